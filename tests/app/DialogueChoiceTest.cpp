@@ -90,13 +90,13 @@ TEST_F(DialogueChoiceTest, AChoiceStaysInTheColourOfItsScoreUntilTheNext) {
               ScoreExtensions::GetColor(*ScoringDefinition::TryGet("Good")));
     EXPECT_LT(Items()[1]->GetCanvasGroup()->Alpha(), 1);
     Offer({Answer(3), Answer(4)});
-    EXPECT_FALSE(view->Supervised()->IsShownOrInShowTransition()) << "the new ones come once those have left";
+    EXPECT_FALSE(view->Supervised()->IsShownOrInShowTransision()) << "the new ones come once those have left";
     Run(1);
-    EXPECT_TRUE(view->Supervised()->IsShownOrInShowTransition());
+    EXPECT_TRUE(view->Supervised()->IsShownOrInShowTransision());
     EXPECT_FALSE(picked->IsActiveInHierarchy());
     EXPECT_EQ(Items()[1]->GetCanvasGroup()->Alpha(), 1);
     EventBus::Publish(New<DialogEvent::End>(nullptr));
-    EXPECT_FALSE(view->Supervised()->IsShownOrInShowTransition());
+    EXPECT_FALSE(view->Supervised()->IsShownOrInShowTransision());
 }
 
 TEST_F(DialogueChoiceTest, PointsLeaveTheChoiceToBeRead) {
@@ -143,7 +143,7 @@ TEST_F(DialogueChoiceTest, ATalkMayBeginWhileTheLastAnswersLeave) {
     Offer({Answer(3)});
     Run(1);
     EXPECT_EQ(Items().size(), 1u);
-    EXPECT_TRUE(view->Supervised()->IsShownOrInShowTransition());
+    EXPECT_TRUE(view->Supervised()->IsShownOrInShowTransision());
 }
 
 TEST_F(DialogueChoiceTest, AChoiceBelongsToTheTalkThatAskedForIt) {

@@ -26,7 +26,7 @@ TEST_F(PlayTest, OnlyKnownLinesCanBeSkippedAndWhatWasSaidGoes) {
 
     NpcDialoguePanel::SetCanSkip(true);
     auto card = Scenes::FindAllActive<NpcDialoguePanel>(Inactive::Include).front()->GetComponent<ISupervisedPanel>();
-    EventBus::Subscribe<DialogEvent::NodeSelected>([&] { EXPECT_FALSE(card->IsShownOrInShowTransition()); });
+    EventBus::Subscribe<DialogEvent::NodeSelected>([&] { EXPECT_FALSE(card->IsShownOrInShowTransision()); });
     ASSERT_TRUE(PlayUntil([&] { return lines > 1; }));
     EXPECT_EQ(tap(0.1), 0) << "the second of two quick taps";
     EXPECT_EQ(tap(0.5), 1);

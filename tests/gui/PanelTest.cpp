@@ -72,6 +72,22 @@ TEST_F(PanelTest, ARequestRunsOnceAndTellsAllWhoWait) {
     EXPECT_EQ(Y(panel), 0);
 }
 
+TEST_F(PanelTest, PromisesAndCallbacksComeInTheOrderOfTheirRequests) {
+    auto panel = ShowDrawer();
+    panel->Show(Say("first"));
+    panel->Show(Say("second"));
+    panel->ShowP().Then(Say("promise"));
+    panel->Show(Say("last"));
+    Run(0.6);
+    EXPECT_EQ(Said(), (Words{"show", "shown", "first", "second", "promise", "last"}));
+    panel->ShowP();
+    panel->Hide();
+    auto hidden = panel->HideP();
+    panel->Show();
+    Step();
+    EXPECT_TRUE(hidden.IsResolved()) << "nobody waits for what was interrupted";
+}
+
 TEST_F(PanelTest, AnInterruptedPanelTurnsRoundWhereItIs) {
     auto panel = ShowDrawer(R"("tweenFadeSettings": {"useTransitionFade": true}, )");
     auto shown = panel->ShowP();

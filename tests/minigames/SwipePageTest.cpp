@@ -33,9 +33,9 @@ TEST_F(SwipePageTest, CardsAreSortedWhereTheyAreLetGo) {
     Drag("Lanes/Start/Card", {290, 500});
     auto tutorial = PartOfPage("Lanes/Tutorial")->GetComponent<TwoStatePanel>();
     EXPECT_FALSE(Cards()->HasStarted()) << "the middle is no side";
-    EXPECT_TRUE(tutorial->IsShownOrInShowTransition());
+    EXPECT_TRUE(tutorial->IsShownOrInShowTransision());
     Start();
-    EXPECT_FALSE(tutorial->IsShownOrInShowTransition());
+    EXPECT_FALSE(tutorial->IsShownOrInShowTransision());
     Run(0.5);
     Look();
     Sort(true);

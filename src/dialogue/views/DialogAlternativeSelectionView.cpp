@@ -58,7 +58,7 @@ void DialogAlternativeSelectionView::HandleStart(const DialogEvent::Start& messa
     CancelPending();
     dialogContext = message.GetDialogContext();
     auto panel = Supervised();
-    if (!panel || panel->IsShownOrInShowTransition()) Hide(Transition::Instant()); // else it is on its way out already
+    if (!panel || panel->IsShownOrInShowTransision()) Hide(Transition::Instant()); // else it is on its way out already
 }
 
 void DialogAlternativeSelectionView::CancelPending() {
@@ -82,7 +82,7 @@ void DialogAlternativeSelectionView::HandleSelectionRequired(const DialogEvent::
     dialogContext = message.GetDialogContext();
     CancelPending();
     auto panel = Supervised();
-    if (panel && panel->IsShownOrInShowTransition()) Hide();
+    if (panel && panel->IsShownOrInShowTransision()) Hide();
     pendingPopulation =
         Execute::OnCondition([panel] { return !panel || panel->State() == TransitionState::Hidden; },
                              Bind(this, [this, alternatives = message.Alternatives()] { Offer(alternatives); }));

@@ -40,7 +40,7 @@ Ref<FullscreenPanel> FullscreenPanelSlideshow::GetPreviousSlide() const {
 
 bool FullscreenPanelSlideshow::DontGoPastEnd() const {
     auto slide = GetCurrentSlide();
-    return !addEmptyEndSlides || !slide || !slide->IsShownOrInShowTransition();
+    return !addEmptyEndSlides || !slide || !slide->IsShownOrInShowTransision();
 }
 
 OffscreenPosition FullscreenPanelSlideshow::SideFor(SlideAction action, Direction direction) const {
@@ -81,7 +81,7 @@ void FullscreenPanelSlideshow::Started() {
         if (overrideDuration) slide->SetTransitionDuration(duration);
         const bool shouldShow = startAutomatically && currentSlideIndex == first;
         if (!slide->Host().IsActive()) slide->Hide(); // nobody knows it by its name before its first request
-        if (slide->IsShownOrInShowTransition() == shouldShow) continue;
+        if (slide->IsShownOrInShowTransision() == shouldShow) continue;
         slide->SetOffScreenTarget(OffscreenPosition::None);
         if (shouldShow) Run(SlideAction::Show, Direction::Forwards, {}, Transition::InstantIf(instantShowOnStart));
         else Run(SlideAction::Hide, Direction::Backwards, {}, Transition::Instant());

@@ -39,7 +39,8 @@ class ISupervisedPanel {
     INTERFACE(ISupervisedPanel)
 
     virtual TransitionState State() const = 0;
-    bool IsShownOrInShowTransition() const {
+    /// Its name is misspelled everywhere.
+    bool IsShownOrInShowTransision() const {
         return State() == TransitionState::Shown || State() == TransitionState::ShowTransition;
     }
     virtual PanelTransitionEvents& Events() = 0;

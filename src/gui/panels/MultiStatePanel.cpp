@@ -232,7 +232,7 @@ void MultiStatePanel::Move(int positionIndex, Action<> onComplete, Transition tr
     Initialize();
     LogMethod("Move");
     At(positionIndex);
-    if (!IsShownOrInShowTransition()) return Show(positionIndex, defaultShowEdge, std::move(onComplete), transition);
+    if (!IsShownOrInShowTransision()) return Show(positionIndex, defaultShowEdge, std::move(onComplete), transition);
     if (positionIndex == currentPosition && positionIndex == movingToPosition) {
         Write(DebugLevel::Info, "Ignoring move, panel is already at position " + std::to_string(positionIndex) + ".");
         return onComplete();
@@ -265,8 +265,8 @@ void MultiStatePanel::CompleteMove(const Action<>& onComplete) {
     ResetCanvasGroup();
     SetState(TransitionState::Shown);
     Tell(moveComplete, before, currentPosition);
-    TellInterrupted();
     onComplete();
+    TellInterrupted();
 }
 
 void MultiStatePanel::ShowDelayed(float delaySeconds, int positionIndex, ScreenEdge fromEdge, Action<> onComplete,

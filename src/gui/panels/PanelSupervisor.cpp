@@ -57,7 +57,7 @@ Ref<ISupervisedPanel> PanelSupervisor::GetPanel(std::string_view panelName) {
 
 bool PanelSupervisor::IsPanelShowing(std::string_view panelName) {
     auto panel = GetPanel(panelName);
-    return panel && panel->IsShownOrInShowTransition();
+    return panel && panel->IsShownOrInShowTransision();
 }
 
 namespace {
@@ -99,7 +99,11 @@ struct Request {
     Promise<> Run(std::string_view name) const {
         if (auto panel = FindPanel(name)) {
             LogStart(*panel);
-            return (panel.Get()->*promise)();
+            const bool isUnderWay = panel->State() == running;
+            auto done = (panel.Get()->*promise)();
+            // The panel itself tells latecomers a frame later.
+            if (isUnderWay) (panel->Events().*completed)().AddOneTimeListener([done] { done.Resolve(); });
+            return done;
         }
         auto missing = Promise<>::Rejected(KeyNotFoundException("There is no panel " + std::string(name) + "."));
         return missing.MarkHandled(); // the log has it

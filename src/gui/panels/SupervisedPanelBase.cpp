@@ -37,7 +37,7 @@ void SupervisedPanelBase::Describe(TypeBuilder<SupervisedPanelBase>& type) {
         .Field("tweenFadeSettings", &SupervisedPanelBase::tweenFadeSettings)
         .Refers(&SupervisedPanelBase::sequence)
         .Refers(&SupervisedPanelBase::settled)
-        .Property("isShown", &SupervisedPanelBase::IsShownOrInShowTransition, &SupervisedPanelBase::SetShown)
+        .Property("isShown", &SupervisedPanelBase::IsShownOrInShowTransision, &SupervisedPanelBase::SetShown)
         .Property("State", &SupervisedPanelBase::State)
         .Property("TransitionDuration", &SupervisedPanelBase::TransitionDuration,
                   &SupervisedPanelBase::SetTransitionDuration)
@@ -62,20 +62,20 @@ void SupervisedPanelBase::Hide(Action<> onComplete, Transition transition) {
     HideInternal(std::move(onComplete), transition);
 }
 
-Promise<> SupervisedPanelBase::ShowP() {
-    Show(Action<>());
-    return WhenSettled(TransitionState::Shown);
-}
+Promise<> SupervisedPanelBase::ShowP() { return Request(Way::Show); }
+Promise<> SupervisedPanelBase::HideP() { return Request(Way::Hide); }
 
-Promise<> SupervisedPanelBase::HideP() {
-    Hide(Action<>());
-    return WhenSettled(TransitionState::Hidden);
-}
-
-Promise<> SupervisedPanelBase::WhenSettled(TransitionState wanted) {
+Promise<> SupervisedPanelBase::Request(Way way) {
+    Initialize();
+    const bool isUnderWay = IsShownOrInShowTransision() == (way == Way::Show);
     Promise<> promise;
-    if (State() == wanted) promise.Resolve();
-    else settled.AddOneTimeListener([promise] { promise.Resolve(); });
+    const Action<> resolve = [promise] { promise.Resolve(); };
+    if (way == Way::Show) Show(resolve);
+    else Hide(resolve);
+    if (!promise.IsPending()) return promise;
+    // The callback of an interrupted request isn't called. Who came late is called with the frames, after older ones.
+    if (isUnderWay) settled.AddOneTimeListener([resolve] { Execute::Delayed(0, resolve)->MakeStatic(); });
+    else settled.AddOneTimeListener(resolve);
     return promise.OwedBy(this);
 }
 
@@ -158,7 +158,7 @@ static constexpr std::string_view NameOf(bool isShow) { return isShow ? "show" :
 bool SupervisedPanelBase::IsUnderWay(Way way, const Action<>& onComplete, Transition transition) {
     const bool shows = way == Way::Show;
     const TransitionState end = shows ? TransitionState::Shown : TransitionState::Hidden;
-    if (IsShownOrInShowTransition() != shows) return false;
+    if (IsShownOrInShowTransision() != shows) return false;
     if (transition.IsInstant() && State() != end) {
         const std::string name(NameOf(shows));
         Console::Error(GetType().Name() + ": Trying to " + name + " immediately while a " + name +
@@ -199,8 +199,8 @@ void SupervisedPanelBase::Settle(Way way) {
 
 void SupervisedPanelBase::TellEnd(Way way, const Action<>& onComplete) {
     Tell(way == Way::Show ? transitionEvents.onShowComplete : transitionEvents.onHideComplete);
-    Tell(settled);
     onComplete();
+    Tell(settled);
 }
 
 Ref<Tween> SupervisedPanelBase::Fade(float alpha, TweenFadeSettings::Timing timing) const {

@@ -46,6 +46,7 @@ public:
     DebugLevel DebugFilter() const override { return debugLevel; }
     void SetDebugFilter(DebugLevel value) override { debugLevel = value; }
     TweenFadeSettings& FadeSettings() { return tweenFadeSettings; }
+    UiRect& Rect() const { return *Host().Rect(); }
 
 protected:
     /// Where a request leads.
@@ -102,7 +103,6 @@ protected:
         }
     }
 
-    UiRect& Rect() const { return *Host().Rect(); }
     /// None when the parent has no rectangle.
     const UiRect* ParentRect() const { return Host().Parent() ? Host().Parent()->Rect() : nullptr; }
     Ref<Tween> Fade(float alpha, TweenFadeSettings::Timing timing) const;
@@ -118,7 +118,7 @@ private:
     void Created() override { Initialize(); }
     void Started() override;
     void Destroyed() final;
-    Promise<> WhenSettled(TransitionState wanted);
+    Promise<> Request(Way way);
 
     bool showOnStart = false, isSupervised = true, instantShowOnStart = false;
     bool deactivateOnHide = true, ignoreTimeScale = false;

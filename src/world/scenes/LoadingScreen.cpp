@@ -67,7 +67,7 @@ Promise<> LoadingScreen::Hide() {
 
 bool LoadingScreen::IsShown() {
     auto panel = Self()->Panel();
-    return panel && panel->IsShownOrInShowTransition();
+    return panel && panel->IsShownOrInShowTransision();
 }
 
 void LoadingScreen::WhenGone(Action<> next) {
@@ -85,7 +85,7 @@ void LoadingScreen::Apply(const LoadingScreenConfig& config) {
 }
 
 void LoadingScreen::Update() {
-    if (!Panel() || !panel->IsShownOrInShowTransition()) return;
+    if (!Panel() || !panel->IsShownOrInShowTransision()) return;
     float progress = SceneController::CurrentLoadingProgress();
     if (progress <= 0) progress = static_cast<float>(VersionHandler::CurrentDownloadPercent()) / 100;
     currentLoadingProgress.Set(this, progress, "CurrentLoadingProgress");

@@ -50,7 +50,7 @@ std::optional<EventLocation> DialogueSelectionView::PlaceForPoints(int points) {
     const float density = Screen::Density();
     std::optional<EventLocation> place;
     for (auto& view : Scenes::FindAllActive<DialogueSelectionView>()) {
-        if (!view->Supervised() || !view->Supervised()->IsShownOrInShowTransition()) continue;
+        if (!view->Supervised() || !view->Supervised()->IsShownOrInShowTransision()) continue;
         view->ModifyItems([&](auto& item) {
             if (!item.IsSelected()) return;
             const Rect box = GetScreenRect(*item.Host().Rect());

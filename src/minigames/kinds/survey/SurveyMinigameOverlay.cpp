@@ -48,7 +48,7 @@ void SurveyMinigameOverlay::ClearStatus() {
 
 void SurveyMinigameOverlay::OnQuit() {
     ClearStatus();
-    if (Panel()->IsShownOrInShowTransition()) Hide();
+    if (Panel()->IsShownOrInShowTransision()) Hide();
 }
 
 // What is shown
@@ -100,7 +100,7 @@ void SurveyMinigameOverlay::SurveyMinigameOutroStartHandler(SurveyMinigameOutro&
         currentOutroEvent = &message;
         return;
     }
-    if (Panel()->IsShownOrInShowTransition()) Hide();
+    if (Panel()->IsShownOrInShowTransision()) Hide();
     message.Resolve();
 }
 

@@ -87,7 +87,7 @@ void QuickSwipeElementControl::BeginShowMinigameInternal() {
         return CompleteEmpty("no cards");
     }
     for (auto& panel : {centerContainerPanel, tutorialFadePanel})
-        if (!panel->IsShownOrInShowTransition()) panel->Show();
+        if (!panel->IsShownOrInShowTransision()) panel->Show();
     TweenAlpha(centerContainerPanel->Host().GetOrAddComponent<CanvasGroup>(), 1,
                centerContainerPanel->TransitionDuration());
 }

@@ -50,7 +50,7 @@ void VideoManager::ShowFullscreenPanel(bool value) {
 }
 
 bool VideoManager::IsFullscreen() const {
-    return currentVideoController && current && current->Panel().IsShownOrInShowTransition();
+    return currentVideoController && current && current->Panel().IsShownOrInShowTransision();
 }
 
 void VideoManager::ExitFullscreen() {
