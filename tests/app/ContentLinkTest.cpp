@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "ShellTest.h"
+#include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/shell/UiEvent.h"
 #include "app/shell/overlays/PopupPanel.h"
@@ -10,10 +11,12 @@
 #include "dialogue/DialogManager.h"
 #include "engine/device/AppLinks.h"
 #include "engine/resources/Resources.h"
+#include "engine/ui/Canvas.h"
 #include "flow/nodes/Location.h"
 #include "foundation/events/Requests.h"
 #include "minigames/framework/MinigameResult.h"
 #include "minigames/kinds/dialogue/DialogueMinigameElement.h"
+#include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "npc/characters/Character.h"
 #include "services/backend/DataStore.h"
 #include "services/config/DeveloperSettings.h"
@@ -126,6 +129,11 @@ TEST_F(ContentLinkTest, LeadsPastTheMenuToWhatWasPublishedLast) {
     ASSERT_TRUE(Hears(14));
     Run(2);
     EXPECT_EQ(CountRuns(), 0u);
+    auto tips = Scenes::FindActive<DialogueFeedbackPanel>();
+    tips->ShowFeedback("Ask first");
+    EXPECT_GT(tips->Host().FindAbove<Canvas>()->SortingOrder(),
+              Scenes::FindActive<portrait::VerticalMinigameHandlerPanel>()->Host().FindAbove<Canvas>()->SortingOrder())
+        << "the page of the talk hides what one is told";
 
     Open("scenario=fish"); // which is locked
     EXPECT_TRUE(IsBackInTheMenu());

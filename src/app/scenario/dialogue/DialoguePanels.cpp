@@ -14,6 +14,7 @@
 #include "foundation/extensions/Rects.h"
 #include "foundation/extensions/Strings.h"
 #include "gui/panels/ISupervisedPanel.h"
+#include "minigames/framework/Minigamer.h"
 #include "minigames/portrait/pages/ReadingRow.h"
 #include "npc/characters/Character.h"
 #include "services/config/App.h"
@@ -128,7 +129,9 @@ void NpcDialoguePanel::Update() {
 // Feedback
 
 void DialogueFeedbackPanel::Describe(TypeBuilder<DialogueFeedbackPanel>& type) {
-    type.Property("Body", &DialogueFeedbackPanel::body).Property("Logo", &DialogueFeedbackPanel::logo);
+    type.Property("Body", &DialogueFeedbackPanel::body)
+        .Property("Logo", &DialogueFeedbackPanel::logo)
+        .Property("IsAboutQuiz", &DialogueFeedbackPanel::isAboutQuiz);
 }
 
 void DialogueFeedbackPanel::Started() {
@@ -162,6 +165,7 @@ void DialogueFeedbackPanel::ShowNext() {
     auto panel = GetComponent<XuiMovable>();
     if (!panel || waiting.empty()) return waiting.clear();
     body.Set(this, waiting.front());
+    isAboutQuiz.Set(this, Minigamer::HasActiveGame());
     panel->Show();
     const float seconds = ReadSpeedGuestimator::Guestimate(waiting.front()) + panel->TransitionDuration();
     Ref<IDeferredExecution> reading = Execute::Delayed(seconds, Bind<&XuiShowable::HideMe>(Ref<XuiShowable>(panel)));

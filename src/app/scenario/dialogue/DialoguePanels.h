@@ -66,6 +66,7 @@ private:
 
     StringObservable body;
     SpriteObservable logo;
+    BoolObservable isAboutQuiz; ///< which fills the screen
     std::vector<std::string> waiting;
 };
 
