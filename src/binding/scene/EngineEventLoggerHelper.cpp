@@ -6,6 +6,7 @@
 namespace merivo {
 
 void EngineEventLoggerHelper::Describe(TypeBuilder<EngineEventLoggerHelper>& type) {
+    using Self = EngineEventLoggerHelper;
     type.Field("isEnabled", &EngineEventLoggerHelper::isEnabled)
         .Field("color", &EngineEventLoggerHelper::color)
         .Field("logType", &EngineEventLoggerHelper::logType)
@@ -13,8 +14,8 @@ void EngineEventLoggerHelper::Describe(TypeBuilder<EngineEventLoggerHelper>& typ
         .Field("stringFormat", &EngineEventLoggerHelper::stringFormat)
         .Field("customMessage", &EngineEventLoggerHelper::customMessage)
         .Method("OnEvent", &EngineEventLoggerHelper::OnEvent, {"value"})
-        .Method("LogMessage", &EngineEventLoggerHelper::LogCustomMessage)
-        .Method("LogMessage", &EngineEventLoggerHelper::LogMessage, {"message"})
+        .Method("LogMessage", static_cast<void (Self::*)()>(&Self::LogMessage))
+        .Method("LogMessage", static_cast<void (Self::*)(const std::string&)>(&Self::LogMessage), {"message"})
         .Method("Timestamp", &EngineEventLoggerHelper::Timestamp);
 }
 

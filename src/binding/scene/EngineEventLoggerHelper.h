@@ -19,7 +19,7 @@ public:
     std::string customMessage;
 
     void OnEvent(const Value& value) { LogMessage(value.ToText()); }
-    void LogCustomMessage() { LogMessage(customMessage); }
+    void LogMessage() { LogMessage(customMessage); }
     void LogMessage(const std::string& message);
     void Timestamp();
 };

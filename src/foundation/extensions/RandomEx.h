@@ -39,11 +39,11 @@ public:
         /// An empty one when there is nothing to choose from, and rarely when chance hits the very end.
         virtual T Select() const = 0;
         /// Choices without end, but for empty references; nothing when none can be made.
-        auto Stream() const {
+        auto Stream() {
             return std::views::iota(0, CanSelect() ? std::numeric_limits<int>::max() : 0) |
-                   std::views::transform([this](int) {
-                       T selected = Select();
-                       while (IsEmpty(selected)) selected = Select();
+                   std::views::transform([self = Ref(this)](int) {
+                       T selected = self->Select();
+                       while (IsEmpty(selected)) selected = self->Select();
                        return selected;
                    });
         }
