@@ -178,6 +178,10 @@ bool ScoringDefinition::operator==(const ScoringDefinition& other) const {
     return value == other.value && EqualsIgnoringCase(id, other.id) && EqualsIgnoringCase(category, other.category);
 }
 
+size_t ScoringDefinition::GetHashCode() const {
+    return std::hash<std::string>()(ToLower(id) + '\n' + ToLower(category) + '\n' + std::to_string(value));
+}
+
 std::string ScoringDefinition::ToText() const {
     return Log::Class(GetType(), "'" + id + "' :> ('" + category + "', " + std::to_string(value) + ")");
 }

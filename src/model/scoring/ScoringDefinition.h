@@ -49,6 +49,8 @@ public:
                                        std::string descriptionOverride = {});
 
     bool operator==(const ScoringDefinition& other) const;
+    /// The same for equal ones.
+    size_t GetHashCode() const;
     std::string ToText() const override;
 
 private:

@@ -46,7 +46,6 @@ bool ProjectSurvey::HasBeenShown() const { return Variables()->GetBool(SurveyHas
 void ProjectSurvey::MarkAsShown() { Variables()->SetBool(SurveyHasBeenShownUserVariableKey(), true); }
 
 int ProjectSurvey::NotificationCounter() {
-    constexpr int notificationInterval = 3;
     std::string key = SurveyNotificationCounterUserVariableKey();
     int counter = Variables()->GetInt(key, 1) - 1;
     if (counter < 0) counter = notificationInterval;

@@ -18,6 +18,7 @@ public:
     void MarkAsShown();
     /// Counts down with each call, and begins again after 0: 0, 3, 2, 1, 0, 3 …
     int NotificationCounter();
+    int notificationInterval = 3; ///< where it begins again
 
     // Where the learner's variables have the above.
     std::string SurveyBaseKey() const;
@@ -33,6 +34,7 @@ public:
 /// The surveys of the content that are active.
 class Surveys {
 public:
+    using ProjectSurvey = merivo::ProjectSurvey;
     static constexpr std::string_view ConsumerId = "A2521719-4534-4A79-9C79-7A8EF9957DA8";
 
     /// Takes those of a document in place of all before.
