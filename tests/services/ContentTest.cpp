@@ -359,6 +359,7 @@ TEST_F(ContentTest, AnAppThatBringsItsFilesAlongLooksNowhereElse) {
     Files::Write(package + "/Config/ProjectSettings.json", R"({"contentSource": "StreamingAssets"})");
     Files::Write(package + "/Config/ApplicationConfiguration.json",
                  R"({"CompanyName": "Acme", "ProductName": "Demo"})");
+    Files::Write(package + "/Config/DeveloperSettings.json", R"({"globalDebugLevelOverride": "Verbose"})");
     Files::Write(package + "/Versioned/Texts/B.txt", "b");
     Files::Write(files + "/Versions.xml", R"(<Versions><Version name="A" path="Texts/A.txt"/></Versions>)");
     Files::Write(files + "/Texts/A.txt", "a");
@@ -367,12 +368,29 @@ TEST_F(ContentTest, AnAppThatBringsItsFilesAlongLooksNowhereElse) {
     VersionHandler::SelfInit();
     EXPECT_EQ(Text("A"), "a");
     EXPECT_EQ(Text("B"), "MissingResourceException");
+    EXPECT_THAT(TakeLog(true), Contains(HasSubstr("Download versioned text: " + files + "/Texts/A.txt")));
+}
+
+TEST_F(ContentTest, WhatCannotBeCachedIsTold) {
+    server.Write("content/A.txt", "a");
+    Start();
+    std::vector<std::string> failures;
+    Promises::UnhandledRejection().AddListener(
+        [&](const promises::Unhandled& rejection) { failures.push_back(MessageOf(rejection.exception)); });
+    VersionedText::Cache("A");
+    VersionedTexture::Cache("Fox.png");
+    EXPECT_TRUE(RunUntil([&] { return !failures.empty() && Files::Exists(Cached("A.txt")); }));
+    EXPECT_THAT(failures, ElementsAre("Fox.png"));
 }
 
 TEST_F(ContentTest, VideosPlayFromTheServerUntilTheyAreCached) {
     server.Write("content/Clip.mp4", "frames");
     Start();
     EXPECT_FALSE(VersionedVideo::IsCached("Clip"));
+    VersionedVideo::IsCached("Unknown", [](const std::string& file, bool isCached) {
+        EXPECT_EQ(file, Cached(""));
+        EXPECT_FALSE(isCached);
+    });
     EXPECT_THAT(Settled(VersionedVideo::Get("Clip")).Value(), HasSubstr("/Clip.mp4?version="));
     EXPECT_EQ(VersionHandler::CurrentDownloadCount(), 1);
     EXPECT_TRUE(Settled(VersionedVideo::Cache("Clip")).IsResolved());

@@ -12,6 +12,7 @@
 namespace merivo {
 
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 
 namespace {
@@ -226,6 +227,22 @@ TEST_F(ResourceProviderTest, WhatComesAfterAResetIsDropped) {
     Run(0.1);
     EXPECT_TRUE(ResourceProvider::WhenCompleted(BeforeLogin).IsPending());
     prompt.Resolve();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    LogsOnly({"Resource '", "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
+}
+
+TEST_F(ResourceProviderTest, WhoListensHearsOfWhatAResetHasCutOff) {
+    server.Write("content/First.txt", "1");
+    Promise<> cutOff;
+    readFirst = [&](auto&) { return cutOff; };
+    Start();
+    std::vector<std::string> failures;
+    ResourceProvider::DependencyFailed().AddListener(
+        [&](auto&, const std::exception_ptr& failure) { failures.push_back(TypeNameOf(failure)); });
+    EXPECT_TRUE(RunUntil([&] { return read.contains("First"); }));
+    ResourceProvider::ResetMoment(BeforeLogin);
+    cutOff.Resolve();
+    EXPECT_THAT(failures, ElementsAre("ResourceConsumerWasResetException"));
     EXPECT_TRUE(Completes(BeforeLogin));
     LogsOnly({"Resource '", "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
 }

@@ -72,25 +72,25 @@ void AssetBundleProxy::Unload() {
     std::exchange(assetBundle, nullptr)->Unload(AssetBundle::Objects::Destroy);
 }
 
-void AssetBundleReferenceLifetime::Describe(TypeBuilder<AssetBundleReferenceLifetime>& type) {
+void AssetBundleProxy::AssetBundleReferenceLifetime::Describe(TypeBuilder<AssetBundleReferenceLifetime>& type) {
     type.Field("assetBundleName", &AssetBundleReferenceLifetime::assetBundleName)
         .Refers(&AssetBundleReferenceLifetime::assetBundleProxy);
 }
 
-void AssetBundleReferenceLifetime::Configure(const Ref<AssetBundleProxy>& proxy) {
+void AssetBundleProxy::AssetBundleReferenceLifetime::Configure(const Ref<AssetBundleProxy>& proxy) {
     assetBundleProxy = proxy;
     assetBundleName = proxy->BundleName();
     proxy->IncrementReferenceCount();
 }
 
-void AssetBundleReferenceLifetime::Created() {
+void AssetBundleProxy::AssetBundleReferenceLifetime::Created() {
     if (assetBundleName.empty()) return;
     auto proxy = AssetBundleProxy::Find(assetBundleName);
     if (!proxy) throw KeyNotFoundException("The bundle '" + assetBundleName + "' of " + Name() + " isn't loaded.");
     Configure(proxy);
 }
 
-void AssetBundleReferenceLifetime::Destroyed() {
+void AssetBundleProxy::AssetBundleReferenceLifetime::Destroyed() {
     if (auto proxy = std::exchange(assetBundleProxy, nullptr)) proxy->DecrementReferenceCount();
 }
 

@@ -10,6 +10,8 @@ namespace merivo {
 class AssetBundleProxy : public Shared {
     TYPE(AssetBundleProxy, Shared)
 public:
+    class AssetBundleReferenceLifetime;
+
     /// Each loaded bundle has one.
     static Ref<AssetBundleProxy> GetOrCreate(const Ref<AssetBundle>& bundle);
     /// None while no bundle of that name is loaded.
@@ -44,7 +46,7 @@ private:
 };
 
 /// Sits on each object that was made from a bundle and keeps the bundle loaded.
-class AssetBundleReferenceLifetime : public Component {
+class AssetBundleProxy::AssetBundleReferenceLifetime : public Component {
     TYPE(AssetBundleReferenceLifetime, Component)
     static void Describe(TypeBuilder<AssetBundleReferenceLifetime>& type);
 

@@ -107,10 +107,15 @@ void Complete(const Ref<Delivery>& delivery) {
 }
 
 void Fail(const Ref<Delivery>& delivery, const std::exception_ptr& failure) {
-    // By somebody who was told that it is there.
-    if (std::exchange(delivery->isComplete, false)) Console::Warning("Unexpectedly failed while Completed");
     delivery->failure = failure;
-    Console::Error(delivery->ToText() + " failed: " + TypeNameOf(failure) + ": " + MessageOf(failure));
+    // By somebody who was told that it is there.
+    const bool wasComplete = std::exchange(delivery->isComplete, false);
+    const bool wasReset = Get(delivery->dependency.accessMoment).state == AccessMomentState::Pending;
+    if (!HandleAs<ResourceProvider::ResourceConsumerWasResetException>(failure, [](auto&) {})) {
+        if (wasComplete || wasReset)
+            Console::Warning(std::string("Unexpectedly failed while ") + (wasComplete ? "Completed" : "Cancelled"));
+        Console::Error(delivery->ToText() + " failed: " + TypeNameOf(failure) + ": " + MessageOf(failure));
+    }
     provider->failed.Invoke(delivery->dependency, failure);
 }
 
@@ -119,6 +124,15 @@ size_t CountCharacters(std::string_view text) {
     size_t count = 0;
     for (unsigned char byte : text) count += byte >= 0xF0 ? 2 : (byte & 0xC0) != 0x80;
     return count;
+}
+
+/// What a reset has cut off changes nothing any more, but who listens hears of it until the documents come anew.
+Promise<> Finish(const Ref<Delivery>& delivery, const Promise<>& read, const std::function<void()>& expectRound) {
+    return read.Then(expectRound).Catch([=](const std::exception_ptr& failure) {
+        const bool wasReset = Get(delivery->dependency.accessMoment).state == AccessMomentState::Pending;
+        if (wasReset) Fail(delivery, failure);
+        std::rethrow_exception(failure);
+    });
 }
 
 Promise<> Read(const Ref<Delivery>& delivery, const std::function<void()>& expectRound) {
@@ -132,7 +146,7 @@ Promise<> Read(const Ref<Delivery>& delivery, const std::function<void()>& expec
             Console::Log("DependencyConsumer ~ " + delivery->ToText() + " [" + std::to_string(CountCharacters(text)) +
                          " chars]");
             delivery->text = text;
-            return delivery->reader.read(text);
+            return Finish(delivery, delivery->reader.read(text), expectRound);
         });
 }
 
@@ -157,7 +171,7 @@ bool CanDoWithout(const Delivery& delivery, const std::exception_ptr& failure) {
 Promise<> Deliver(const Ref<Delivery>& delivery) {
     auto expectRound = [moment = delivery->dependency.accessMoment,
                         round = Get(delivery->dependency.accessMoment).round] {
-        if (Get(moment).round != round) throw CancelledException();
+        if (Get(moment).round != round) throw ResourceProvider::ResourceConsumerWasResetException();
     };
     std::string file = VersionHandler::FileName(delivery->dependency.resourceName);
     return ReadBest(delivery, expectRound)

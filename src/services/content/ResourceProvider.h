@@ -27,6 +27,11 @@ enum class AccessMomentState { Pending = 0, Resolving = 1, Completed = 2, Failed
 /// Brings the downloaded documents to those who read them: some at the start, the others once a learner is signed in.
 class ResourceProvider {
 public:
+    /// A reset came before the document's reader was through.
+    class ResourceConsumerWasResetException : public CancelledException {
+        using CancelledException::CancelledException;
+    };
+
     /// Before the first scene.
     static void AddReader(DocumentReader reader);
     static const std::vector<DocumentReader>& Readers();

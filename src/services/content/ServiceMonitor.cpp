@@ -97,6 +97,7 @@ Routine ServiceMonitor::CheckServices() {
         }
         co_await Wait::Until(
             [since = Clock::UnscaledTime()] { return Clock::UnscaledTime() - since >= services->Rest(); });
+        co_await Wait::NextFrame();
     }
 }
 

@@ -17,6 +17,7 @@ public:
     /// Somebody sits there who can't go on without them: they are asked again every few seconds.
     static void SetAwaited(bool value);
 
+    static bool IsEnabled() { return true; }
     // As of the last check; false before the first one has ended.
     static bool IsApiServiceAvailable();
     static bool IsContentServiceAvailable();

@@ -54,7 +54,7 @@ std::string ProductFolder() {
     return data + (isForTesters ? "/" + DataStore::ContentEnvironmentPathName() : "") + "/" +
            App::Info::DataCompanyName() + "/" + App::Info::ProductName();
 }
-std::string LocalVersionsFile() { return ProductFolder() + "/Versions.xml"; }
+std::string LocalVersionsFile() { return VersionHandler::GetLocalDataPath("Versions.xml"); }
 
 std::optional<std::string> LoadLocalVersions() {
     switch (App::Config::GetContentSource()) {
@@ -145,9 +145,10 @@ Wait NextChance() {
 }
 
 Routine LoadVersions() {
-    ReadLocalVersions();
     store->server = {};
     store->hasServerVersions = false;
+    if (App::Config::GetContentSource() == ContentSource::Server) co_await Wait::NextFrame();
+    ReadLocalVersions();
     if (!IsContentFromServer()) {
         SetLoaded();
         co_return;
@@ -196,6 +197,9 @@ void VersionHandler::SelfInit() {
 bool VersionHandler::HasFetchedVersions() { return store->isLoaded; }
 void VersionHandler::SetIgnoreServerVersions(bool value) { store->ignoresServer = value; }
 void VersionHandler::SetLocalDataPath(std::string path) { store->localDataPath = std::move(path); }
+std::string VersionHandler::GetLocalDataPath(const std::string& versionPath) {
+    return ProductFolder() + "/" + versionPath;
+}
 Promise<> VersionHandler::VersionsLoaded(Kind kind) { return store->loaded[static_cast<size_t>(kind)]; }
 const Versions& VersionHandler::ServerVersions() { return store->server; }
 bool VersionHandler::HasServerVersions() { return store->hasServerVersions; }
@@ -298,8 +302,8 @@ static bool IsWhole(const std::string& file, const ResourceVersion& version) {
     return !missing && size > 0 && (version.Size() <= 0 || size == version.Size() || !store->hasServerVersions);
 }
 
-/// What the server would send decides between the languages, also when the device has several.
-static const ResourceVersion* FindLocal(const std::string& name, const std::string& language, BuildTarget target) {
+const ResourceVersion* VersionHandler::GetLocalResourceVersion(const std::string& name, const std::string& language,
+                                                               BuildTarget target) {
     auto* server = store->server.Find(name, language, target);
     auto* local = server ? store->local.FindCounterpart(*server) : nullptr;
     return local ? local : store->local.Find(name, language, target);
@@ -308,7 +312,7 @@ static const ResourceVersion* FindLocal(const std::string& name, const std::stri
 std::optional<std::string> VersionHandler::FindFile(const std::string& name, const std::string& language,
                                                     BuildTarget target) {
     auto source = App::Config::GetContentSource();
-    auto* local = source == ContentSource::Resources ? nullptr : FindLocal(name, language, target);
+    auto* local = source == ContentSource::Resources ? nullptr : GetLocalResourceVersion(name, language, target);
     if (!local) return {};
     auto file = source == ContentSource::Server ? CacheFile(*local) : Files::Join(Files::PackagedFolder(), local->path);
     return file && IsWhole(*file, *local) ? file : std::nullopt;
@@ -319,7 +323,7 @@ std::optional<std::string> VersionHandler::ReadFile(const std::string& name, con
     auto file = FindFile(name, language, target);
     auto content = file ? Files::Read(*file) : std::nullopt;
     if (!content || !store->hasServerVersions) return content; // like `IsWhole`
-    auto& checksum = FindLocal(name, language, target)->checksum;
+    auto& checksum = GetLocalResourceVersion(name, language, target)->checksum;
     if (!checksum || *checksum == Crypto::ComputeMD5Hash(*content)) return content;
     Console::Warning("VersionHandler: " + *file + " is damaged.");
     return {};

@@ -25,6 +25,8 @@ public:
     static void SetIgnoreServerVersions(bool value);
     /// In place of the folder for the app's data.
     static void SetLocalDataPath(std::string path);
+    /// Where the product's files lie on this device. For names of its own; those of a manifest go through `CacheFile`.
+    static std::string GetLocalDataPath(const std::string& versionPath);
 
     /// One more with each manifest of the server that isn't the one before.
     static int Edition();
@@ -51,6 +53,9 @@ public:
 
     // For those who bring the content.
     static bool ShouldDownload(const ResourceVersion& onServer);
+    /// What the server would send decides between the languages, also when the device has several.
+    static const ResourceVersion* GetLocalResourceVersion(const std::string& name, const std::string& language,
+                                                          BuildTarget target = BuildTarget::Any);
     /// Of the version on this device, if there is one whose file exists.
     static std::optional<std::string> FindFile(const std::string& name, const std::string& language,
                                                BuildTarget target = BuildTarget::Any);

@@ -41,6 +41,7 @@ struct Order : Shared {
     Purpose purpose;
     Ref<HttpRequest> request; ///< while it is fetched
     int cuts = 0;             ///< of the connection
+    bool isKept = false;      ///< the device has it, and nobody wants more
     std::exception_ptr problem;
     Promise<T> answer;
 
@@ -269,7 +270,7 @@ private:
     static void Answer(const OrderRef& order, const T& found) {
         order->edition = VersionHandler::Edition();
         if (!isText || !order->isEarly || !IsThere(found)) std::erase(*open, order);
-        if (IsThere(found)) order->answer.Resolve(found);
+        if (IsThere(found) || order->isKept) order->answer.Resolve(found);
         else order->answer.Reject(MissingResourceException(order->name, order->problem));
     }
 
@@ -285,7 +286,10 @@ private:
         ResourceVersion version = *found;
         if (Kind::IsPackagedOnly(version.path)) return Promise<T>::Resolved(Kind::Package(*order));
         const bool isNew = VersionHandler::ShouldDownload(version);
-        if (!isNew && order->purpose == Purpose::Cache && FindFile(*order)) return Promise<T>::Resolved(T());
+        if (!isNew && order->purpose == Purpose::Cache && FindFile(*order)) {
+            order->isKept = true;
+            return Promise<T>::Resolved(T());
+        }
         if (T loaded = FindLoaded(*order); IsThere(loaded)) return Promise<T>::Resolved(loaded);
         if (isNew) return Download(order, version);
         return ReadLater(order, Fallback::Web).Then([order, version](const T& read) {
@@ -321,15 +325,30 @@ private:
     }
 
     static T Read(const Order<T>& order, Fallback fallback) {
-        auto file = FindFile(order);
-        const bool isPackagedOnly = file && Kind::IsPackagedOnly(*file);
-        if (file && !isPackagedOnly) {
+        if (App::Config::GetContentSource() == ContentSource::StreamingAssets) return ReadBrought(order);
+        if (auto file = FindFile(order); file && !Kind::IsPackagedOnly(*file)) {
             Kind::TellOfFile(*file);
-            if (auto content = VersionHandler::ReadFile(order.name, order.language, Kind::Target))
-                if (T found = Reopen(*content, order.name); IsThere(found)) return found;
+            if (T found = ReadFile(order); IsThere(found)) return found;
         }
-        if (App::Config::GetContentSource() == ContentSource::StreamingAssets && !isPackagedOnly) return {};
         return ReadPackaged(order, fallback);
+    }
+
+    static T ReadFile(const Order<T>& order) {
+        auto content = VersionHandler::ReadFile(order.name, order.language, Kind::Target);
+        return content ? Reopen(*content, order.name) : T();
+    }
+
+    /// The app brings its files along, and takes them as others take those of the server.
+    static T ReadBrought(const Order<T>& order) {
+        auto* version = VersionHandler::GetLocalResourceVersion(order.name, order.language, Kind::Target);
+        if (!version) return {};
+        if (Kind::IsPackagedOnly(version->path)) return Kind::Package(order);
+        const std::string file = VersionHandler::GetDownloadUrl(*version);
+        Tell(std::string(Kind::DownloadLine) + file);
+        T found = ReadFile(order);
+        if (isTexture) Tell("Texture downloaded: " + order.name);
+        if (Kind::TellsWhyItFailed && !IsThere(found)) Console::Error(file + " can't be read.");
+        return found;
     }
 
     static T ReadPackaged(const Order<T>& order, Fallback fallback) {
@@ -385,6 +404,7 @@ private:
                     auto file = VersionHandler::CacheFile(version);
                     if (file && Kind::Save(*file, body, VersionHandler::CounterpartFile(version)))
                         VersionHandler::UpdateLocalVersion(version, body);
+                    order->isKept = !isForUse;
                     return found;
                 });
             })
@@ -477,7 +497,7 @@ std::string LocateVideo(const std::string& name, const std::string& language) {
 }
 
 Promise<std::string> VersionedText::Get(const std::string& name) { return Store<TextKind>::Get(name, Purpose::Use); }
-void VersionedText::Cache(const std::string& name) { Store<TextKind>::Get(name, Purpose::Cache).MarkHandled(); }
+void VersionedText::Cache(const std::string& name) { Store<TextKind>::Get(name, Purpose::Cache); }
 
 void VersionedText::GiveWay(const std::string& name, const std::string& text, const std::exception_ptr& failure) {
     Store<TextKind>::Forget([&](auto& order) { return order.name == name; });
@@ -496,7 +516,7 @@ std::string VersionedText::Packaged(const std::string& name) {
 Promise<Ref<Texture>> VersionedTexture::Get(const std::string& name) {
     return Store<TextureKind>::Get(name, Purpose::Use);
 }
-void VersionedTexture::Cache(const std::string& name) { Store<TextureKind>::Get(name, Purpose::Cache).MarkHandled(); }
+void VersionedTexture::Cache(const std::string& name) { Store<TextureKind>::Get(name, Purpose::Cache); }
 
 Promise<Ref<Sprite>> VersionedSprite::Get(const std::string& name) {
     return VersionedTexture::Get(name).Then([](const Ref<Texture>& texture) { return New<Sprite>(texture); });
@@ -551,9 +571,10 @@ bool VersionedVideo::IsCached(const std::string& name,
                               const std::function<void(const std::string&, bool)>& onComplete) {
     const std::string& language = App::State::Language();
     auto* version = VersionHandler::ServerVersions().Find(name, language);
-    const std::string file = version ? VersionHandler::CacheFile(*version).value_or("") : "";
+    const std::string file =
+        version ? VersionHandler::CacheFile(*version).value_or("") : VersionHandler::GetLocalDataPath("");
     Tell("Checking cache for Video: " + file);
-    const bool isCached = version && VersionHandler::FindFile(name, language);
+    const bool isCached = version && Files::Exists(file);
     Tell(isCached ? "Cache found" : "No cache found");
     if (onComplete) onComplete(file, isCached);
     return isCached;

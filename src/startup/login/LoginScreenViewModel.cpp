@@ -77,13 +77,13 @@ void LoginScreenViewModel::TakePicture(TextureObservable& place, const Ref<Textu
 
 void LoginScreenViewModel::FetchPicture(TextureObservable& place, const std::string& url,
                                         const std::string& cachingName) {
-    if (url.empty()) return;
     H::DownloadAndCacheTexture(url, cachingName)
         .Then(this, [this, &place](const Ref<Texture>& picture) { TakePicture(place, picture); })
         .Catch(this, [=, this, &place](const std::exception_ptr& failure) {
             Console::Error("Something went wrong while trying to download the logo or background: " +
                                TypeNameOf(failure) + ": " + MessageOf(failure),
                            this);
+            if (url.empty()) return; // the company has none
             constexpr double untilTheNetworkMayBeBack = 20;
             Execute::Delayed(untilTheNetworkMayBeBack,
                              Bind(this, [=, this, &place] { FetchPicture(place, url, cachingName); }),
