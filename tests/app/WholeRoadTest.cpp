@@ -75,8 +75,8 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     EXPECT_EQ(ScenarioData::Data()->GetScenario("intro")->playerData.highscore, score);
     LogsOnly({"Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService", "CheckContentService",
               "Something went wrong while trying to download the logo or background: EngineWebException: [",
-              "EngineWebException: [", "PersistentDataClient.Load(", "Cant update: [", "Using local UTC for now",
-              "Failed leaderboard request!", "ApiRequestException<"});
+              "EngineWebException: [", "UserGlobalVariablesClient.Load(", "UserScheduleVariablesClient.Load(",
+              "Cant update: [", "Using local UTC for now", "Failed leaderboard request!", "ApiRequestException<"});
 }
 
 TEST_F(WholeRoadTest, LeadsToTheSummaryWhereNothingCanBeStored) {

@@ -275,7 +275,7 @@ TEST_F(LearnerTest, TwoDevicesWithWrongClocksReportAllRunsOnceAndKeepAllVariable
     EXPECT_EQ(finished.size(), static_cast<size_t>(runs));
     for (auto& [run, places] : finished) EXPECT_EQ(places.size(), 1u) << "run " << run;
     EndEngine();
-    LogsOnly({"PersistentDataClient", "ApiRequestException<"});
+    LogsOnly({"UserGlobalVariablesClient", "UserScheduleVariablesClient", "ApiRequestException<"});
 }
 
 }

@@ -174,7 +174,7 @@ TEST_F(ApiTest, AFreshAnswerTakesThePlaceOfTheCopy) {
 }
 
 /// Its path is the test's.
-struct AnyRequest : ApiRequest<DefaultResponse> {
+struct AnyRequest : ApiRequest<ResponseHelper::Default> {
     explicit AnyRequest(
         std::string path,
         std::vector<RequestParameter> parameters = {RequestParameter::Segment("id", [] { return "a b/c"; }),
@@ -205,7 +205,8 @@ TEST_F(ApiTest, PathsTakeTheirParametersAndSayWhatIsWrongWithThem) {
     auto scope = [](const char* value) { return RequestParameter::Query("scope", [value] { return value; }); };
     EXPECT_THROW(AnyRequest("/users", {scope("a"), scope("b")}), DuplicatedUrlParamMember);
     EXPECT_THROW(UrlUtils::UrlSegmentParamSplit("/"), ArgumentException);
-    EXPECT_EQ(AnyRequest("a/{id}/x{none}").Path().urlSegmentParameterNames, (std::vector<std::string>{"id", "none"}));
+    EXPECT_EQ(ApiRequestPathAttribute::GetUrlPathSegmentParams("a/{id}/x{none}"),
+              (std::vector<std::string>{"id", "none"}));
 }
 
 TEST_F(ApiTest, AddressesCarryTheirParameters) {
@@ -275,14 +276,15 @@ TEST_F(ApiTest, AScheduleIsActiveUntilItsEnd) {
 
 TEST(CryptoTest, OnlyWhatIsGenuineOpens) {
     std::string cryptKey(32, 'c'), authKey(32, 'a');
-    std::string sealed = Crypto::EncryptBytes("x", cryptKey, authKey, "open");
+    const Crypto::Bytes bytes{0, 0xFF, 0};
+    Crypto::Bytes sealed = Crypto::SimpleEncrypt(bytes, cryptKey, authKey, "open");
     EXPECT_EQ(sealed.size(), 4u + 16 + 16 + 32);
-    EXPECT_EQ(Crypto::DecryptBytes(sealed, cryptKey, authKey, 4), "x");
+    EXPECT_EQ(Crypto::SimpleDecrypt(sealed, cryptKey, authKey, 4), bytes);
     for (size_t i = 1; i < sealed.size(); i++) {
-        std::string changed = sealed;
+        Crypto::Bytes changed = sealed, cut(sealed.begin(), sealed.begin() + i);
         changed[i] ^= 1;
-        EXPECT_FALSE(Crypto::DecryptBytes(changed, cryptKey, authKey, 4)) << i;
-        EXPECT_FALSE(Crypto::DecryptBytes(sealed.substr(0, i), cryptKey, authKey, 4)) << i;
+        EXPECT_FALSE(Crypto::SimpleDecrypt(changed, cryptKey, authKey, 4)) << i;
+        EXPECT_FALSE(Crypto::SimpleDecrypt(cut, cryptKey, authKey, 4)) << i;
     }
     EXPECT_NE(Crypto::SimpleEncrypt("x", cryptKey, authKey), Crypto::SimpleEncrypt("x", cryptKey, authKey));
     EXPECT_EQ(Crypto::SimpleDecrypt(Crypto::SimpleEncrypt("blåbær", cryptKey, authKey), cryptKey, authKey), "blåbær");
@@ -291,11 +293,10 @@ TEST(CryptoTest, OnlyWhatIsGenuineOpens) {
     std::string password = "long enough!";
     EXPECT_EQ(Crypto::SimpleDecryptWithPassword(Crypto::SimpleEncryptWithPassword("x", password), password), "x");
     EXPECT_FALSE(Crypto::SimpleDecryptWithPassword("AAAA", password));
-    const std::string bytes("\0\xFF\0", 3);
-    sealed = Crypto::EncryptBytesWithPassword(bytes, password, "open");
+    sealed = Crypto::SimpleEncryptWithPassword(bytes, password, "open");
     EXPECT_EQ(sealed.size(), 4u + 8 + 8 + 16 + 16 + 32);
-    EXPECT_EQ(Crypto::DecryptBytesWithPassword(sealed, password, 4), bytes);
-    EXPECT_FALSE(Crypto::DecryptBytesWithPassword(sealed, "another password", 4));
+    EXPECT_EQ(Crypto::SimpleDecryptWithPassword(sealed, password, 4), bytes);
+    EXPECT_FALSE(Crypto::SimpleDecryptWithPassword(sealed, "another password", 4));
     for (const char* tooShort : {"short", "blåbærsøt"})
         EXPECT_THROW(Crypto::SimpleEncryptWithPassword("x", tooShort), ArgumentException) << tooShort;
     EXPECT_EQ(Crypto::ComputeSHA256Hash("abc"), "BA7816BF8F01CFEA414140DE5DAE2223B00361A396177A9CB410FF61F20015AD");

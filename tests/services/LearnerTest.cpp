@@ -576,7 +576,8 @@ TEST_F(LearnerTest, AVariableThatWasCountedAnewNeverOverrulesTheTrueOne) {
     EXPECT_TRUE(Until([] { return User::Variables()->Global()->GetInt("seconds") == 5000; }));
     server.Heal();
     EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{"5000", "1", "1", "1"}; })) << Variables(token);
-    LogsOnly({"Can't read", "PersistentDataClient", "Saving PlayerPrefs", "ApiRequestException<"});
+    LogsOnly({"Can't read", "UserGlobalVariablesClient", "UserScheduleVariablesClient", "Saving PlayerPrefs",
+              "ApiRequestException<"});
 }
 
 TEST_F(LearnerTest, ADamagedQueueIsPutAsideAndTheNextRunReported) {

@@ -260,7 +260,7 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
     LogsOnly({"Failed to download '", "VersionHandler ~ Offline and no '", "CheckApiService", "Texts.TryGet(",
               "CheckContentService", "VersionHandler: the manifest", "VersionHandler ~ Operating with no '",
               "Something went wrong while trying to download the logo or background: EngineWebException: [",
-              "EngineWebException: [", "PersistentDataClient.Load("});
+              "EngineWebException: [", "UserGlobalVariablesClient.Load(", "UserScheduleVariablesClient.Load("});
 }
 
 TEST_F(SignInTest, ACompanysNewLogoTakesThePlaceOfTheOldOne) {
@@ -456,7 +456,7 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     EXPECT_EQ(User::Info()->username, "karin");
     LogsOnly({"Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService", "CheckContentService",
               "Something went wrong while trying to download the logo or background: EngineWebException: [",
-              "EngineWebException: [", "PersistentDataClient.Load("});
+              "EngineWebException: [", "UserGlobalVariablesClient.Load(", "UserScheduleVariablesClient.Load("});
 }
 
 TEST_F(SignInTest, NewLearnersReadWhatKeepsThemFromSigningUp) {

@@ -119,7 +119,7 @@ Promise<> ScenarioData::ResolveUserState() {
     return API::RequestCache::RequestOrCached(New<UserStateRequest>())
         .Then([=, isCurrent = StillSignedIn(), reported = ReportedRuns::Of(learner)](const auto& answer) {
             // What was confirmed before the question is in the answer, unless that is the copy of an older one.
-            if (answer.webRequest && answer.response) ReportedRuns::Forget(learner, reported);
+            if (answer.request && answer.response) ReportedRuns::Forget(learner, reported);
             if (!isCurrent()) return;
             try {
                 Data()->ApplyUserState(answer.response.value_or(backend::UserStatusWrapper()));

@@ -17,7 +17,17 @@ namespace {
 
 using OptionalText = std::optional<std::string>;
 
-struct ScheduleEvent {
+struct SurveyPage {
+    std::string url;
+    bool isRequired = false, wasOpened = false;
+};
+PerRun<SurveyPage> survey;
+
+OptionalText UnlessEmpty(const std::string& text) { return text.empty() ? OptionalText() : text; }
+
+}
+
+struct Analytics::ScheduleEvent {
     static void Describe(TypeBuilder<ScheduleEvent>& type) {
         type.Field("ScenarioId", &ScheduleEvent::scenarioId)
             .Field("ScheduleId", &ScheduleEvent::scheduleId)
@@ -32,7 +42,7 @@ struct ScheduleEvent {
     Ref<Analytics::EventData> eventData;
 };
 
-class ScoreEventData : public Analytics::EventData {
+class Analytics::ScoreEventData : public Analytics::EventData {
     TYPE(ScoreEventData, EventData)
     static void Describe(TypeBuilder<ScoreEventData>& type) {
         type.Field("Id", &ScoreEventData::id)
@@ -51,7 +61,7 @@ public:
     OptionalText contextType, context, description;
 };
 
-class SurveyMinigameEventData : public Analytics::EventData {
+class Analytics::SurveyMinigameEventData : public Analytics::EventData {
     TYPE(SurveyMinigameEventData, EventData)
     static void Describe(TypeBuilder<SurveyMinigameEventData>& type) {
         type.Field("MinigameResourceId", &SurveyMinigameEventData::minigameResourceId)
@@ -62,16 +72,6 @@ public:
     std::string minigameResourceId;
     std::vector<std::string> answer;
 };
-
-struct SurveyPage {
-    std::string url;
-    bool isRequired = false, wasOpened = false;
-};
-PerRun<SurveyPage> survey;
-
-OptionalText UnlessEmpty(const std::string& text) { return text.empty() ? OptionalText() : text; }
-
-}
 
 void AnalyticsSettings::Describe(TypeBuilder<AnalyticsSettings>& type) {
     type.Field("TrackDialogNodeSelection", &AnalyticsSettings::trackDialogNodeSelection)

@@ -29,6 +29,9 @@ public:
     class EventData : public Shared {
         TYPE(EventData, Shared)
     };
+    class ScoreEventData;
+    class SurveyMinigameEventData;
+    struct ScheduleEvent;
 
     /// Of the current playthrough; 0 and "na" outside a run.
     static AnalyticsContext DefaultContext();

@@ -33,7 +33,20 @@ bool API::IsSilent() { return *lastSilence && Clock::RealTime() - **lastSilence 
 const API::Session& API::CurrentSession() { return *session; }
 void API::SetSession(Session value) { *session = std::move(value); }
 
-void DefaultResponse::Describe(TypeBuilder<DefaultResponse>& type) { type.Field("message", &DefaultResponse::message); }
+void ResponseHelper::Default::Describe(TypeBuilder<Default>& type) { type.Field("message", &Default::message); }
+
+const ResponseHelper::Default& ResponseHelper::Default::Empty() {
+    static const Default empty;
+    return empty;
+}
+
+void ResponseHelper::Error::Describe(TypeBuilder<Error>& type) {
+    type.Field("success", &Error::success).Field("status", &Error::status).Field("message", &Error::message);
+}
+
+std::string ResponseHelper::Error::ToText() const {
+    return "Success: " + Value(success).ToText() + " | Status: " + status + " | Message: " + message;
+}
 
 BackendEnvironment API::Environment() { return ApiEnvironment::Current(); }
 
@@ -47,11 +60,14 @@ const std::string& API::Token() { return ApiTokens::GetTokenForCurrentPlatform()
 std::string API::GetUrl(const std::string& apiVersion) { return ApiEnvironment::BaseUrl() + "/v" + apiVersion; }
 
 ApiWebRequestFactory API::GetRequestFactory(const std::string& apiVersion) {
-    return {GetUrl(apiVersion), &API::Token, [] { return session->accessToken; }};
+    return {GetUrl(apiVersion), &API::GetApiToken, &API::GetAccessToken};
 }
 
-Promise<Ref<HttpRequest>> API::Send(const Ref<ApiRequestDefinition>& definition, Ref<HttpRequest>& request,
-                                    int timeout) {
+std::string ApiRequestUtility::AccessToken() { return API::GetAccessToken(); }
+
+Promise<Ref<HttpRequest>> ApiRequestUtility::Send(const ApiWebRequestFactory& factory,
+                                                  const Ref<ApiRequestDefinition>& definition,
+                                                  Ref<HttpRequest>& request, int timeout) {
     request = nullptr;
     auto settings = Settings::TryGet<DeveloperSettings>();
     if (settings && settings->simulateNoInternetConnectivity)
@@ -59,14 +75,14 @@ Promise<Ref<HttpRequest>> API::Send(const Ref<ApiRequestDefinition>& definition,
             "Could not connect to internet because Developer settings is set to simulate no connection!"));
 
     try {
-        request = GetRequestFactory(definition->Path().apiVersion).BuildRequest(definition);
+        request = factory.BuildRequest(definition);
     } catch (const ApiRequestException&) {
         return Promise<Ref<HttpRequest>>::Rejected(std::current_exception());
     }
     request->SetTimeout(timeout);
     request->SetInBackground(!definition->IsAwaited());
 
-    request->Completed().AddListener([](const Ref<HttpRequest>& ended) { TakeNotice(*ended); });
+    request->Completed().AddListener([](const Ref<HttpRequest>& ended) { API::TakeNotice(*ended); });
     const std::string& name = definition->GetType().Name();
     Promise<Ref<HttpRequest>> answered(name);
     WebRequestPromiseExtensions::Promise(request)
@@ -78,19 +94,18 @@ Promise<Ref<HttpRequest>> API::Send(const Ref<ApiRequestDefinition>& definition,
                 else answered.Reject(ApiRequestException(DescribeFailure(*done), definition, done));
             },
             [answered, definition, request = request](const std::exception_ptr& failure) {
-                const ApiRequestPath& path = definition->Path();
-                if (request->Status() == 401 && path.RequiresApiToken() && !path.RequiresAuthorization())
+                const bool needsNobody = definition->RequiresApiToken() && !definition->RequiresAuthorization();
+                if (request->Status() == 401 && needsNobody)
                     answered.Reject(InvalidApiTokenException(definition, request));
                 else answered.Reject(ApiRequestException(MessageOf(failure), definition, request));
             });
     return answered;
 }
 
-bool API::MayTryAgain(const std::exception_ptr& failure, int attemptsLeft) {
-    if (HandleAs<ApiRequestException>(failure, [](auto&) {})) return false;
+void API::ExpectRetry(const std::exception_ptr& failure, int attemptsLeft) {
+    if (HandleAs<ApiRequestException>(failure, [](auto&) {})) std::rethrow_exception(failure);
     Console::Warning("Request failed (will retry " + std::to_string(attemptsLeft) +
                      " more times): " + TypeNameOf(failure) + ": " + MessageOf(failure));
-    return attemptsLeft > 0;
 }
 
 /// "/" becomes a black square, as in the names of copies that earlier versions left.
@@ -105,15 +120,14 @@ std::string API::RequestCache::ConvertUrlToFilename(std::string_view url) {
 }
 
 std::optional<std::string> API::RequestCache::FileOf(const ApiRequestDefinition& definition) {
-    std::string folder =
-        definition.Path().RequiresAuthorization() ? session->cacheFolder : Files::DataFolder() + "/Cache";
+    std::string folder = definition.RequiresAuthorization() ? session->cacheFolder : Files::DataFolder() + "/Cache";
     if (folder.empty()) return {};
     return folder + "/ApiRequests/" + ConvertUrlToFilename(definition.GetPopulatedRequestUrl()) + ".json";
 }
 
 std::optional<std::string> API::RequestCache::LoadText(const std::string& file) { return Files::Read(file); }
 
-void API::RequestCache::Save(const std::string& file, const std::string& json) {
+void API::RequestCache::CacheResponseToDisk(const std::string& file, const std::string& json) {
     // Most answers are as they were, and each wait for the disk is one of the learner, who wants to see the menu.
     if (Files::Read(file) != json) Files::Write(file, json);
 }

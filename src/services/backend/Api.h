@@ -3,11 +3,13 @@
 #include "engine/promises/Promise.h"
 #include "engine/records/JsonConverter.h"
 #include "services/backend/ApiRequestException.h"
+#include "services/backend/ApiWebRequestFactory.h"
 #include "services/config/ProjectSettings.h"
 
 namespace merivo {
 
-class ApiWebRequestFactory;
+class ApiTokens;
+class DataStore;
 
 class MissingResponseHeaderException : public QuorlanException {
     using QuorlanException::QuorlanException;
@@ -29,14 +31,66 @@ void ReadResponseHeader(const HttpRequest& answer, const std::string& name, T& v
 
 template <class T>
 struct ApiRequestResponse {
-    Found<T> response;           ///< none when the answer was empty
-    Ref<HttpRequest> webRequest; ///< none when it came from a cache
+    operator const Found<T>&() const { return response; }
+    Found<T> response;        ///< none when the answer was empty
+    Ref<HttpRequest> request; ///< none when it came from a cache
 };
 
-/// For requests whose answer is empty or a message.
-struct DefaultResponse {
-    static void Describe(TypeBuilder<DefaultResponse>& type);
-    std::string message;
+/// What the backend says when it has nothing to tell.
+class ResponseHelper {
+public:
+    struct Default {
+        static void Describe(TypeBuilder<Default>& type);
+        /// For an answer without a word.
+        static const Default& Empty();
+        std::string message;
+    };
+    struct Error {
+        static void Describe(TypeBuilder<Error>& type);
+        /// "Success: True | Status: ok | Message: "
+        std::string ToText() const;
+        bool success = false;
+        std::string status, message;
+    };
+};
+
+/// Sends a request of the backend, and makes its record of the answer.
+class ApiRequestUtility {
+public:
+    /// `sent` is none when there couldn't be any.
+    template <class Definition>
+    static Promise<ApiRequestResponse<typename Definition::ResponseType>> Request(const ApiWebRequestFactory& factory,
+                                                                                  const Ref<Definition>& definition,
+                                                                                  Ref<HttpRequest>& sent, int timeout) {
+        using T = typename Definition::ResponseType;
+        return Send(factory, definition, sent, timeout)
+            .Then([definition, learner = AccessToken()](const Ref<HttpRequest>& request) {
+                ApiRequestResponse<T> answer{Read<T>(*request), request};
+                // What is about a learner comes too late once another one has signed in.
+                bool isInTime = !definition->RequiresAuthorization() || learner == AccessToken();
+                if (answer.response && isInTime) definition->SetCachedResult(answer.response);
+                return answer;
+            })
+            .SetName(definition->GetType().Name());
+    }
+
+private:
+    static Promise<Ref<HttpRequest>> Send(const ApiWebRequestFactory& factory,
+                                          const Ref<ApiRequestDefinition>& definition, Ref<HttpRequest>& request,
+                                          int timeout);
+    static std::string AccessToken();
+
+    template <class T>
+    static Found<T> Read(const HttpRequest& answer) {
+        if constexpr (std::is_same_v<T, ResponseHelper::Default>)
+            if (answer.Body().empty()) return ResponseHelper::Default::Empty();
+        constexpr bool isUsableInPart = requires { T::IsUsableInPart; };
+        auto read =
+            JsonConverter::Deserialize<T>(answer.Body(), isUsableInPart ? BadParts::AreLeftOut : BadParts::AreErrors);
+        if constexpr (requires { read->ReadHeaders(answer); })
+            if (read) read->ReadHeaders(answer);
+        return read;
+    }
 };
 
 /// The client of the learning backend.
@@ -49,6 +103,8 @@ class API {
     using Answer = ApiRequestResponse<typename Definition::ResponseType>;
 
 public:
+    using ApiTokens = merivo::ApiTokens;
+    using DataStore = merivo::DataStore;
     static constexpr int Version = 1, Timeout = 15;
 
     static BackendEnvironment Environment();
@@ -56,6 +112,9 @@ public:
     static Promise<> SetEnvironment(BackendEnvironment environment);
     /// By which the backend knows the app.
     static const std::string& Token();
+    static std::string GetApiToken() { return Token(); }
+    /// That of the learner who is signed in; empty when nobody is.
+    static std::string GetAccessToken() { return CurrentSession().accessToken; }
     /// Nothing has to be asked before the first request, so this is resolved already.
     static Promise<> Validated() { return Promise<>::Resolved(); }
 
@@ -73,16 +132,7 @@ public:
     template <class Definition>
     static Promise<Answer<Definition>> Request(const Ref<Definition>& definition, Ref<HttpRequest>& sent,
                                                int timeout = Timeout) {
-        using T = typename Definition::ResponseType;
-        return Send(definition, sent, timeout)
-            .Then([definition, learner = CurrentSession().accessToken](const Ref<HttpRequest>& request) {
-                Answer<Definition> answer{Read<T>(*request), request};
-                // What is about a learner comes too late once another one has signed in.
-                bool isInTime = !definition->Path().RequiresAuthorization() || learner == CurrentSession().accessToken;
-                if (answer.response && isInTime) definition->SetCachedResult(answer.response);
-                return answer;
-            })
-            .SetName(definition->GetType().Name());
+        return ApiRequestUtility::Request(GetRequestFactory(definition->ApiVersion()), definition, sent, timeout);
     }
 
     /// The remembered answer, without asking again.
@@ -96,10 +146,12 @@ public:
     /// Asks again while the answer can't be read, `attempts` times in all. What the backend refuses, or who can't reach
     /// it, isn't asked again.
     template <class Definition>
-    static Promise<Answer<Definition>> RequestRetry(const Ref<Definition>& definition, int attempts) {
+    static Promise<Answer<Definition>> RequestRetry(const Ref<Definition>& definition, int attempts,
+                                                    const std::exception_ptr& lastFailure = nullptr) {
+        if (lastFailure && attempts < 1) return Promise<Answer<Definition>>::Rejected(lastFailure);
         return Request(definition).Catch([=](const std::exception_ptr& failure) {
-            if (!MayTryAgain(failure, attempts - 1)) std::rethrow_exception(failure);
-            return RequestRetry(definition, attempts - 1);
+            ExpectRetry(failure, attempts - 1);
+            return RequestRetry(definition, attempts - 1, failure);
         });
     }
 
@@ -110,17 +162,17 @@ public:
         template <class Definition>
         static Promise<Answer<Definition>> RequestOrCached(const Ref<Definition>& definition) {
             using T = typename Definition::ResponseType;
-            if (definition->Path().RequiresAuthorization() && CurrentSession().accessToken.empty())
+            if (definition->RequiresAuthorization() && GetAccessToken().empty())
                 return Promise<Answer<Definition>>::Rejected(NoAccessTokenException(definition));
 
             // It belongs to whoever asked, also when another learner has signed in before it comes.
             auto file = FileOf(*definition);
             auto keep = [file](const Answer<Definition>& answer) {
                 // None is no answer to start from the next time.
-                if (answer.response && file) Save(*file, JsonConverter::Serialize(*answer.response));
+                if (answer.response && file) CacheResponseToDisk(*file, JsonConverter::Serialize(*answer.response));
                 return answer;
             };
-            Found<T> copy = file ? Load<T>(*definition, *file) : Found<T>();
+            Found<T> copy = file ? TryGetCachedResponse<T>(*definition, *file) : Found<T>();
             if (!copy) return RequestRetry(definition, 10).Then(keep);
             definition->SetCachedResult(copy);
             // One silence is enough to wait for.
@@ -138,7 +190,7 @@ public:
     private:
         /// A damaged copy is none.
         template <class T>
-        static Found<T> Load(const ApiRequestDefinition& definition, const std::string& file) {
+        static Found<T> TryGetCachedResponse(const ApiRequestDefinition& definition, const std::string& file) {
             auto json = LoadText(file);
             if (!json) return {};
             try {
@@ -151,7 +203,7 @@ public:
         /// None for what is about a learner, before the learner is known.
         static std::optional<std::string> FileOf(const ApiRequestDefinition& definition);
         static std::optional<std::string> LoadText(const std::string& file);
-        static void Save(const std::string& file, const std::string& json);
+        static void CacheResponseToDisk(const std::string& file, const std::string& json);
         static void ReportBroken(const ApiRequestDefinition& definition);
     };
 
@@ -171,21 +223,8 @@ public:
     static bool IsSilent();
 
 private:
-    static Promise<Ref<HttpRequest>> Send(const Ref<ApiRequestDefinition>& definition, Ref<HttpRequest>& request,
-                                          int timeout);
-    static bool MayTryAgain(const std::exception_ptr& failure, int attemptsLeft);
-
-    template <class T>
-    static Found<T> Read(const HttpRequest& answer) {
-        if constexpr (std::is_same_v<T, DefaultResponse>)
-            if (answer.Body().empty()) return DefaultResponse();
-        constexpr bool isUsableInPart = requires { T::IsUsableInPart; };
-        auto read =
-            JsonConverter::Deserialize<T>(answer.Body(), isUsableInPart ? BadParts::AreLeftOut : BadParts::AreErrors);
-        if constexpr (requires { read->ReadHeaders(answer); })
-            if (read) read->ReadHeaders(answer);
-        return read;
-    }
+    /// Throws the failure again when another try is of no use.
+    static void ExpectRetry(const std::exception_ptr& failure, int attemptsLeft);
 };
 
 }

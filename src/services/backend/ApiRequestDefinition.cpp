@@ -31,6 +31,15 @@ bool UrlUtils::ValidateParamScopes(std::string_view segment) {
     return !isOpen;
 }
 
+UrlSegmentInfo::UrlSegmentInfo(std::string_view text) : segment(text) {
+    const size_t open = text.find('{'), close = text.find('}');
+    if (open == text.npos) return;
+    hasParam = true;
+    segment = text.substr(open + 1, close - open - 1);
+    paramPreFix = text.substr(0, open);
+    if (close != text.npos) paramPostFix = text.substr(close + 1);
+}
+
 std::vector<UrlSegmentInfo> UrlUtils::UrlSegmentParamSplit(std::string_view urlPath) {
     auto expect = [urlPath](bool isValid, const std::string& problem) {
         if (!isValid) throw ArgumentException("Url-path invalid: [" + std::string(urlPath) + "] " + problem, "urlPath");
@@ -42,20 +51,25 @@ std::vector<UrlSegmentInfo> UrlUtils::UrlSegmentParamSplit(std::string_view urlP
         std::string_view segment(part.begin(), part.end());
         expect(!segment.empty(), "the path has empty segment");
         expect(ValidateParamScopes(segment), "invalid segment: " + std::string(segment));
-        const size_t open = segment.find('{');
-        if (open == segment.npos) {
-            segments.push_back({std::string(segment)});
-            continue;
-        }
-        const size_t close = segment.find('}');
-        segments.push_back({std::string(segment.substr(open + 1, close - open - 1)), true,
-                            std::string(segment.substr(0, open)), std::string(segment.substr(close + 1))});
+        segments.emplace_back(segment);
     }
     return segments;
 }
 
+ApiRequestPathAttribute::ApiRequestPathAttribute(std::string relativePath, HttpMethod httpMethod,
+                                                 TokenRequirement tokens, std::string apiVersion,
+                                                 std::string contentTypeHeader, std::string acceptHeader)
+    : relativePath((relativePath.starts_with('/') ? "" : "/") + relativePath),
+      httpMethod(httpMethod),
+      requiresApiToken(static_cast<int>(tokens) & static_cast<int>(TokenRequirement::ApiToken)),
+      requiresAccessToken(static_cast<int>(tokens) & static_cast<int>(TokenRequirement::AccessToken)),
+      apiVersion(std::move(apiVersion)),
+      contentTypeHeader(std::move(contentTypeHeader)),
+      acceptHeader(std::move(acceptHeader)),
+      urlSegmentParameterNames(GetUrlPathSegmentParams(relativePath)) {}
+
 /// One that is never closed shows when the address is made.
-std::vector<std::string> ApiRequestPath::GetUrlPathSegmentParams(std::string_view url) {
+std::vector<std::string> ApiRequestPathAttribute::GetUrlPathSegmentParams(std::string_view url) {
     std::vector<std::string> names;
     std::string name;
     bool isOpen = false;
@@ -69,40 +83,38 @@ std::vector<std::string> ApiRequestPath::GetUrlPathSegmentParams(std::string_vie
     return names;
 }
 
-static void CheckNames(const std::vector<RequestParameter>& parameters) {
+ApiRequestDefinition::TypeUrlParamMapping::TypeUrlParamMapping(std::vector<RequestParameter> all)
+    : parameters(std::move(all)) {
     for (auto each = parameters.begin(); each != parameters.end(); ++each) {
         auto known = std::find_if(parameters.begin(), each,
                                   [each](auto& other) { return other.parameterName == each->parameterName; });
-        if (known == each) continue;
+        if (known == each) {
+            if (each->parameterType == RequestParameterType::UrlParameter) urlParamNames.push_back(each->parameterName);
+            continue;
+        }
         if (known->parameterType == each->parameterType) throw DuplicatedUrlParamMember(each->parameterName);
         throw ArgumentException(each->parameterName + " can't stand in two places of an address.", "parameters");
     }
 }
 
-ApiRequestDefinition::ApiRequestDefinition(ApiRequestPath path, std::vector<RequestParameter> parameters)
-    : path(std::move(path)), parameters(std::move(parameters)) {
-    if (!this->path.relativePath.starts_with('/')) this->path.relativePath.insert(0, "/");
-    this->path.urlSegmentParameterNames = ApiRequestPath::GetUrlPathSegmentParams(this->path.relativePath);
-    CheckNames(this->parameters);
+std::optional<std::string> ApiRequestDefinition::TypeUrlParamMapping::GetParamValue(std::string_view name) const {
+    auto found = std::ranges::find(parameters, name, &RequestParameter::parameterName);
+    return found != parameters.end() ? found->value() : std::nullopt;
 }
 
 std::string ApiRequestDefinition::GetPopulatedRequestUrl() const {
-    std::string url = path.relativePath;
+    std::string url = RelativePath();
     if (url.find('{') != url.npos) {
         url.clear();
-        for (auto& segment : UrlUtils::UrlSegmentParamSplit(path.relativePath)) {
+        for (auto& part : UrlUtils::UrlSegmentParamSplit(RelativePath())) {
             url += '/';
-            if (!segment.hasParam) url += segment.segment;
-            else
-                for (auto& [type, name, value] : parameters)
-                    if (type == RequestParameterType::UrlSegmentParameter && name == segment.segment)
-                        url += UrlUtils::Escape(value().value_or(""));
+            url += part.hasParam ? UrlUtils::Escape(parameters.GetParamValue(part.segment).value_or("")) : part.segment;
         }
     }
 
     char joint = '?';
-    for (auto& [type, name, value] : parameters) {
-        auto text = type == RequestParameterType::UrlParameter ? value() : std::nullopt;
+    for (auto& name : parameters.UrlParamNames()) {
+        auto text = parameters.GetParamValue(name);
         if (!text) continue;
         url += joint + name + "=" + UrlUtils::Escape(*text);
         joint = '&';

@@ -11,23 +11,20 @@ enum class HttpMethod { Create = 0, Get = 1, Post = 2, Put = 3, Patch = 4, Delet
 enum class TokenRequirement { None = 0, ApiToken = 2, AccessToken = 4, AccessAndApi = 6 };
 
 /// Where a request goes, and how.
-struct ApiRequestPath {
-    std::string relativePath; ///< "/users/{user_id}"
-    HttpMethod httpMethod;
-    TokenRequirement tokens;
-    std::string apiVersion = "1";
-    std::string contentTypeHeader = "application/json";
-    std::string acceptHeader = {};
-    std::string baseUrlOverride = {};
-    std::vector<std::string> urlSegmentParameterNames = {}; ///< found in the path when a request is made
+struct ApiRequestPathAttribute {
+    ApiRequestPathAttribute(std::string relativePath, HttpMethod httpMethod, TokenRequirement tokens,
+                            std::string apiVersion = "1", std::string contentTypeHeader = "application/json",
+                            std::string acceptHeader = {});
 
     /// Those between braces. Throws for braces that lie in each other, or close nothing.
     static std::vector<std::string> GetUrlPathSegmentParams(std::string_view url);
 
-    bool RequiresApiToken() const { return static_cast<int>(tokens) & static_cast<int>(TokenRequirement::ApiToken); }
-    bool RequiresAuthorization() const {
-        return static_cast<int>(tokens) & static_cast<int>(TokenRequirement::AccessToken);
-    }
+    std::string relativePath; ///< "/users/{user_id}"
+    HttpMethod httpMethod;
+    bool requiresApiToken, requiresAccessToken;
+    std::string apiVersion, contentTypeHeader, acceptHeader;
+    std::string baseUrlOverride;
+    std::vector<std::string> urlSegmentParameterNames; ///< "user_id"
 };
 
 enum class RequestParameterType { UrlParameter = 0, UrlSegmentParameter = 1 };
@@ -55,7 +52,32 @@ struct RequestParameter {
 class ApiRequestDefinition : public Shared {
     TYPE(ApiRequestDefinition, Shared)
 public:
-    const ApiRequestPath& Path() const { return path; }
+    /// What a request puts into its address.
+    class TypeUrlParamMapping {
+    public:
+        /// Throws when two parameters have the same name.
+        explicit TypeUrlParamMapping(std::vector<RequestParameter> parameters);
+
+        // Of the query, in their order.
+        bool HasUrlParams() const { return !urlParamNames.empty(); }
+        const std::vector<std::string>& UrlParamNames() const { return urlParamNames; }
+        /// None for a name that nobody gives a value.
+        std::optional<std::string> GetParamValue(std::string_view name) const;
+
+    private:
+        std::vector<RequestParameter> parameters; ///< they read members of the request, so requests aren't copied
+        std::vector<std::string> urlParamNames;
+    };
+
+    virtual const std::string& BaseUrlOverride() const { return path.baseUrlOverride; }
+    virtual const std::string& RelativePath() const { return path.relativePath; }
+    virtual bool RequiresApiToken() const { return path.requiresApiToken; }
+    virtual bool RequiresAuthorization() const { return path.requiresAccessToken; }
+    virtual HttpMethod GetHttpMethod() const { return path.httpMethod; }
+    virtual const std::string& ApiVersion() const { return path.apiVersion; }
+    virtual const std::string& AcceptHeader() const { return path.acceptHeader; }
+    virtual const std::string& ContentTypeHeader() const { return path.contentTypeHeader; }
+
     /// "/leaderboards/high_score?length=10&scope=company"
     std::string GetPopulatedRequestUrl() const;
     /// Indented JSON; "{}" for a request without body.
@@ -81,15 +103,16 @@ public:
 
 protected:
     /// Throws when two parameters have the same name.
-    explicit ApiRequestDefinition(ApiRequestPath path, std::vector<RequestParameter> parameters = {});
+    explicit ApiRequestDefinition(ApiRequestPathAttribute path, std::vector<RequestParameter> parameters = {})
+        : path(std::move(path)), parameters(std::move(parameters)) {}
 
     Ref<Shared> CachedResponse() const;
     bool CacheResponse(Ref<Shared> response) const;
 
 private:
     std::string CacheKey() const;
-    ApiRequestPath path;
-    std::vector<RequestParameter> parameters; ///< they read members of this very object, so requests aren't copied
+    ApiRequestPathAttribute path;
+    TypeUrlParamMapping parameters;
 };
 
 /// A request whose answer is of a known type.
@@ -136,10 +159,11 @@ private:
 
 /// What stands between two "/" of a path.
 struct UrlSegmentInfo {
+    UrlSegmentInfo(std::string_view text);
     std::string ToText() const { return paramPreFix + segment + paramPostFix; }
     std::string segment; ///< "users", or the name of the parameter that takes its place
     bool hasParam = false;
-    std::string paramPreFix = {}, paramPostFix = {}; ///< what stands beside its braces
+    std::string paramPreFix, paramPostFix; ///< what stands beside its braces
 };
 
 class UrlUtils {

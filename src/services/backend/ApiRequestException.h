@@ -24,8 +24,12 @@ public:
                ReflectionUtility::GetReadableName(definition->GetResponseType()) + ">";
     }
     const Ref<ApiRequestDefinition>& Definition() const { return definition; }
-    /// None when nothing was sent.
+    const Type& ResponseType() const { return definition->GetResponseType(); }
+    // None when nothing was sent.
     const Ref<HttpRequest>& WebRequest() const { return webRequest; }
+    std::optional<EngineWebException> WebException() const {
+        return webRequest ? std::optional<EngineWebException>(webRequest) : std::nullopt;
+    }
     /// -1 when there was no answer.
     int StatusCode() const { return webRequest ? webRequest->Status() : -1; }
     /// The backend answers with a record or with nothing. Gateways and hotels' networks have pages of their own.

@@ -97,7 +97,9 @@ Ref<Avatar> AvatarUtils::TryGetAvatar(const std::string& url) {
 }
 
 Promise<> AvatarUtils::SetLocalPlayerAvatar(int avatarId) {
-    return API::Request(New<SetAvatar>(avatarId)).AsNonValue();
+    auto request = New<SetAvatar>();
+    request->user.id = avatarId;
+    return API::Request(request).AsNonValue();
 }
 
 Promise<Ref<Texture>> AvatarUtils::FetchPicture(const std::string& url) {

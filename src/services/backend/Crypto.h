@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace merivo {
 
@@ -12,7 +13,9 @@ namespace merivo {
 /// A payload may go in front in the clear; it is protected against changes all the same.
 class Crypto {
 public:
-    static constexpr int KeyLength = 32, MinPasswordLength = 12;
+    using Bytes = std::vector<unsigned char>;
+    static constexpr int BlockBitSize = 128, KeyBitSize = 256, SaltBitSize = 64;
+    static constexpr int Iterations = 10000, MinPasswordLength = 12;
 
     /// 32 random bytes.
     static std::string NewKey();
@@ -26,10 +29,10 @@ public:
     static std::optional<std::string> SimpleDecrypt(std::string_view sealedText, std::string_view cryptKey,
                                                     std::string_view authKey, size_t payloadLength = 0);
 
-    static std::string EncryptBytes(std::string_view bytes, std::string_view cryptKey, std::string_view authKey,
-                                    std::string_view payload = {});
-    static std::optional<std::string> DecryptBytes(std::string_view sealed, std::string_view cryptKey,
-                                                   std::string_view authKey, size_t payloadLength = 0);
+    static Bytes SimpleEncrypt(const Bytes& bytes, std::string_view cryptKey, std::string_view authKey,
+                               std::string_view payload = {});
+    static std::optional<Bytes> SimpleDecrypt(const Bytes& sealed, std::string_view cryptKey, std::string_view authKey,
+                                              size_t payloadLength = 0);
 
     // The same with keys made from a password.
     static std::string SimpleEncryptWithPassword(std::string_view text, std::string_view password,
@@ -37,10 +40,10 @@ public:
     static std::optional<std::string> SimpleDecryptWithPassword(std::string_view sealedText, std::string_view password,
                                                                 size_t payloadLength = 0);
 
-    static std::string EncryptBytesWithPassword(std::string_view bytes, std::string_view password,
-                                                std::string_view payload = {});
-    static std::optional<std::string> DecryptBytesWithPassword(std::string_view sealed, std::string_view password,
-                                                               size_t payloadLength = 0);
+    static Bytes SimpleEncryptWithPassword(const Bytes& bytes, std::string_view password,
+                                           std::string_view payload = {});
+    static std::optional<Bytes> SimpleDecryptWithPassword(const Bytes& sealed, std::string_view password,
+                                                          size_t payloadLength = 0);
 };
 
 }

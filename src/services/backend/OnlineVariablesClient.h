@@ -3,8 +3,44 @@
 #include <functional>
 
 #include "services/backend/PersistentDataClient.h"
+#include "services/backend/User.h"
 
 namespace merivo {
+
+/// Base of the tables that belong to no schedule.
+class PeristentGlobalDataClient : public PersistentDataClient {
+    TYPE(PeristentGlobalDataClient, PersistentDataClient)
+protected:
+    bool UseOfflineBackups() const override { return false; }
+};
+
+class User::UserGlobalVariablesClient final : public PeristentGlobalDataClient {
+    TYPE(UserGlobalVariablesClient, PeristentGlobalDataClient)
+public:
+    class GetUserVariablesRequest;
+    class PostUserVariablesRequest;
+
+protected:
+    bool IsEndpointReachable() const override;
+    Promise<std::optional<SerializableTagSet>> RequestOnlineData() override;
+    Promise<> PostOnlineData(const SerializableTagSet& table) override;
+    std::string BackupKey() const override;
+};
+
+class User::UserScheduleVariablesClient final : public PersistentDataClient {
+    TYPE(UserScheduleVariablesClient, PersistentDataClient)
+public:
+    class GetUserScheduleVariablesRequest;
+    class SetUserScheduleVariablesRequest;
+    static Ref<UserScheduleVariablesClient> Create(int scheduleId);
+
+protected:
+    bool IsEndpointReachable() const override;
+    Promise<std::optional<SerializableTagSet>> RequestOnlineData() override;
+    Promise<> PostOnlineData(const SerializableTagSet& table) override;
+    bool UseOfflineBackups() const override { return true; }
+    std::string BackupKey() const override;
+};
 
 /// The tables of variables that belong together: `User::Variables()->Schedule()->GetInt("PlayTimeInSeconds")`
 class OnlineVariablesClient : public Shared {
@@ -13,7 +49,8 @@ public:
     using Factory = std::function<Ref<PersistentDataClient>(int scheduleId)>;
     OnlineVariablesClient(Ref<PersistentDataClient> global, Ref<PersistentDataClient> schedule, Factory create)
         : global(std::move(global)), schedule(std::move(schedule)), create(std::move(create)) {}
-    static Ref<OnlineVariablesClient> ForLearner(int learner, int currentScheduleId);
+    /// Of who has just signed in.
+    static Ref<OnlineVariablesClient> ForLearner(int currentScheduleId);
 
     Ref<PersistentDataClient> Global() const { return Expected(global); }
     /// That of the current schedule. The product has none.
@@ -39,6 +76,7 @@ class Data {
 public:
     class Product {
     public:
+        class ProductGlobalVariablesClient;
         static const Ref<OnlineVariablesClient>& Variables();
     };
 };

@@ -18,25 +18,6 @@ namespace {
 
 constexpr double SaveDelay = 5, RetryDelay = 5;
 
-class GetVariablesRequest : public ApiRequest<SerializableTagSet> {
-    TYPE(GetVariablesRequest, ApiRequest<SerializableTagSet>)
-public:
-    explicit GetVariablesRequest(const std::string& path)
-        : ApiRequest({path, HttpMethod::Get, TokenRequirement::AccessAndApi}) {}
-};
-
-class SetVariablesRequest : public ApiRequest<DefaultResponse> {
-    TYPE(SetVariablesRequest, ApiRequest<DefaultResponse>)
-    static void Describe(TypeBuilder<SetVariablesRequest>& type) { type.Field("data", &SetVariablesRequest::data); }
-
-public:
-    SetVariablesRequest(const std::string& path, const SerializableTagSet& table)
-        : ApiRequest({path, HttpMethod::Post, TokenRequirement::AccessAndApi}), data(JsonConverter::Serialize(table)) {}
-
-private:
-    std::string data;
-};
-
 struct Backup : SerializableTagSet {
     static void Describe(TypeBuilder<Backup>& type) {
         type.Extends<SerializableTagSet>().Field("Changes", &Backup::changes);
@@ -168,13 +149,16 @@ void SerializableTagSet::Set(const std::string& name, std::string value) {
     values[place] = std::move(value);
 }
 
-Ref<PersistentDataClient> PersistentDataClient::Create(const std::string& name, Place place) {
+Ref<SceneObject> PersistentDataClient::CreateObject(const std::string& name) {
     auto object = SceneObject::Create("[" + name + "]");
     Scenes::KeepAcrossScenes(*object);
-    auto client = object->AddComponent<PersistentDataClient>();
-    client->place = std::move(place);
-    client->Load();
-    return client;
+    return object;
+}
+
+void PersistentDataClient::Begin(int schedule) {
+    learner = User::Id();
+    scheduleId = schedule;
+    Load();
 }
 
 std::string PersistentDataClient::GetString(const std::string& key, std::string fallback) const {
@@ -222,9 +206,7 @@ void PersistentDataClient::Stamp() {
         *stamp = WriteStamp(std::max(now, ReadPossibleStamp(*stamp) + Milliseconds(1)));
 }
 
-bool PersistentDataClient::CanAsk() const {
-    return !App::State::IsOffline() && (place.learner ? User::Id() == place.learner : User::IsLoggedIn());
-}
+bool PersistentDataClient::IsEndpointReachable() const { return !App::State::IsOffline() && User::IsLoggedIn(); }
 
 void PersistentDataClient::Lay(Change change, std::string value) {
     if (const std::string* known = table.Find(change.name)) {
@@ -247,7 +229,7 @@ void PersistentDataClient::Load() {
     table = {};
     unsaved.clear();
     isBackupRead = Preferences::AreRead();
-    const auto backup = ReadBackup(place.backupKey);
+    const auto backup = ReadBackup(BackupKey());
     isKnown = backup.has_value();
     isFetched = false;
     if (backup) {
@@ -255,27 +237,27 @@ void PersistentDataClient::Load() {
         for (auto& change : *backup->changes)
             if (table.Find(change.name)) unsaved[change.name] = change;
     }
-    for (auto& later : {ReadBackup(place.backupKey + Later).value_or(Backup()), here}) {
+    for (auto& later : {ReadBackup(BackupKey() + Later).value_or(Backup()), here}) {
         for (auto& change : later.changes.value_or(std::vector<Change>()))
             if (auto* value = later.Find(change.name)) Lay(change, *value);
         KeepLater(table.timeStamp, later.timeStamp);
         KeepLater(table.utc, later.utc);
     }
-    if (!isBackupRead || !Preferences::Has(place.backupKey + Later)) return;
-    Preferences::Delete(place.backupKey + Later);
+    if (!isBackupRead || !Preferences::Has(BackupKey() + Later)) return;
+    Preferences::Delete(BackupKey() + Later);
     isBackupStale = true;
 }
 
 void PersistentDataClient::Back() {
     if (!std::exchange(isBackupStale, false)) return;
-    if (isBackupRead && table.names.empty()) return Preferences::Delete(place.backupKey);
-    Preferences::SetText(place.backupKey + (isBackupRead ? "" : Later),
+    if (isBackupRead && table.names.empty()) return Preferences::Delete(BackupKey());
+    Preferences::SetText(BackupKey() + (isBackupRead ? "" : Later),
                          JsonConverter::Serialize(MakeBackup(table, unsaved)));
 }
 
 void PersistentDataClient::Update() {
     if (!isBackupRead && !fetch && !save && Preferences::AreRead()) Load();
-    if (!CanAsk()) return;
+    if (!IsEndpointReachable()) return;
     if (!isFetched && !fetch && Clock::UnscaledTime() >= nextFetch) Reload().MarkHandled();
     // By the app's own time: while it is put aside, the copy on the device is enough.
     if (IsDirty() && isFetched && !fetch && !save && Clock::Time() > dirtySince + SaveDelay) Save().MarkHandled();
@@ -306,8 +288,8 @@ Promise<> PersistentDataClient::Refresh() {
     // Those of an earlier run wait for the table, and are laid over it.
     if (purge || std::ranges::any_of(unsaved, [](auto& change) { return change.second.number > 0; }))
         return Promise<>::Rejected(InvalidOperationException("Unsaved local changes, save before loading."));
-    if (CanAsk()) return Reload();
-    if (place.isOfSchedule) return Promise<>::Resolved(); // with the backup
+    if (IsEndpointReachable()) return Reload();
+    if (UseOfflineBackups()) return Promise<>::Resolved(); // with the backup
     return Promise<>::Rejected(InvalidOperationException("Endpoint not reachable"));
 }
 
@@ -333,8 +315,7 @@ Promise<> PersistentDataClient::Reload() {
 }
 
 Promise<> PersistentDataClient::Fetch() {
-    return API::Request(New<GetVariablesRequest>(place.path))
-        .Then([](const auto& answer) { return answer.response; })
+    return RequestOnlineData()
         .Catch<ApiRequestException>([](const ApiRequestException& failure) -> std::optional<SerializableTagSet> {
             if (failure.StatusCode() != 404 || !failure.IsFromBackend()) throw;
             return {}; // the first save makes the table
@@ -380,9 +361,9 @@ Promise<> PersistentDataClient::Save() {
     if (save) return save;
     if (fetch) return fetch.Then(this, [this] { return Save(); });
     if (table.timeStamp.empty()) return Promise<>::Rejected(InvalidOperationException("No data yet"));
-    if (!isFetched || !CanAsk()) {
+    if (!isFetched || !IsEndpointReachable()) {
         Back();
-        if (place.isOfSchedule) return Promise<>::Resolved();
+        if (UseOfflineBackups()) return Promise<>::Resolved();
         return Promise<>::Rejected(InvalidOperationException("Endpoint not reachable"));
     }
 
@@ -416,18 +397,16 @@ Promise<> PersistentDataClient::Post() {
         change.save = table.saves.back();
     }
     isBackupStale = true;
-    return API::Request(New<SetVariablesRequest>(place.path, table))
-        .Then(this, [this, sent = changes, posted = table](const auto& answer) {
-            Console::Log(answer.webRequest->Body() + " " + answer.response.value_or(DefaultResponse()).message, this);
-            std::erase_if(unsaved, [&](auto& change) { return change.second.number <= sent; });
-            for (auto& [name, change] : unsaved) {
-                const std::string* value = posted.Find(name);
-                change.replaced = value ? std::optional(*value) : std::nullopt;
-            }
-            if (purge <= sent) purge = 0;
-            isBackupStale = true;
-            hasComplained = false;
-        });
+    return PostOnlineData(table).Then(this, [this, sent = changes, posted = table] {
+        std::erase_if(unsaved, [&](auto& change) { return change.second.number <= sent; });
+        for (auto& [name, change] : unsaved) {
+            const std::string* value = posted.Find(name);
+            change.replaced = value ? std::optional(*value) : std::nullopt;
+        }
+        if (purge <= sent) purge = 0;
+        isBackupStale = true;
+        hasComplained = false;
+    });
 }
 
 }

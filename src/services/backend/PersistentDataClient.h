@@ -30,13 +30,16 @@ struct SerializableTagSet {
 class PersistentDataClient : public Component {
     TYPE(PersistentDataClient, Component)
 public:
-    struct Place {
-        std::string path;      ///< at the backend
-        std::string backupKey; ///< in the preferences
-        int learner = 0;       ///< whose table it is; 0 for one that all share
-        bool isOfSchedule = false;
-    };
-    static Ref<PersistentDataClient> Create(const std::string& name, Place place);
+    using SerializableTagSet = merivo::SerializableTagSet;
+
+    /// On an object of its own, which stays when scenes change.
+    template <class T>
+    static Ref<T> Create(int scheduleId = 0) {
+        const Ref<SceneObject> object = CreateObject(TypeOf<T>().Name());
+        auto client = object->AddComponent<T>();
+        client->Begin(scheduleId);
+        return client;
+    }
 
     bool HasKey(const std::string& key) const { return table.Find(key); }
     // These throw a FormatException when the value is of another kind.
@@ -86,7 +89,21 @@ public:
         int number = 0; ///< 0 for those of an earlier run
     };
 
+protected:
+    virtual bool IsEndpointReachable() const;
+    virtual Promise<std::optional<SerializableTagSet>> RequestOnlineData() = 0;
+    virtual Promise<> PostOnlineData(const SerializableTagSet& table) = 0;
+    /// Whether a table that only lies on this device counts as read and saved.
+    virtual bool UseOfflineBackups() const = 0;
+    /// In the preferences.
+    virtual std::string BackupKey() const = 0;
+
+    int Learner() const { return learner; }
+    int ScheduleId() const { return scheduleId; }
+
 private:
+    static Ref<SceneObject> CreateObject(const std::string& name);
+    void Begin(int scheduleId);
     void Update() override;
     void LateUpdate() override;
     void ApplicationPaused(bool isPaused) override;
@@ -99,7 +116,6 @@ private:
     }
     static void ReadPlain(const std::string& text, const Type& type, void* value);
 
-    bool CanAsk() const;
     void Load();
     void Back();
     /// Lays a change of another run over the table.
@@ -113,7 +129,8 @@ private:
     bool IsDirty() const { return !unsaved.empty() || purge; }
     void Stamp();
 
-    Place place;
+    int learner = 0; ///< who was signed in when it was made
+    int scheduleId = 0;
     SerializableTagSet table;
     std::map<std::string, Change> unsaved;
     int changes = 0;

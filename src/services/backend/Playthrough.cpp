@@ -21,8 +21,6 @@
 
 namespace merivo {
 
-static constexpr double FailedTimeout = 10;
-
 struct Playthrough::Queue {
     std::vector<Ref<Playthrough>> runs; ///< of all learners of this run of the app
     std::set<std::string> files;        ///< that were read, and only mirror what is in memory from then on
@@ -72,32 +70,42 @@ void Playthrough::PlaythroughAction::SetState(ActionState value) {
 /// One under way is never sent again: each request has an end, and two starts would make two runs.
 bool Playthrough::PlaythroughAction::IsDue() const {
     return state == ActionState::Pending ||
-           (state == ActionState::Failed && Clock::RealTime() - since >= FailedTimeout);
+           (state == ActionState::Failed && Clock::RealTime() - since >= c_failedStateTimeoutSeconds);
 }
 
 void Playthrough::Init() {
     User::LoggedIn().AddListener([] {
-        Load(User::Id());
+        LoadUnreportedPlaythroughsFromDisk();
         auto& current = Queue::only->current;
         if (current && current->userId != User::Id()) current = nullptr; // nobody will end it any more
     });
-    // The files are kept up to date all the time. This is one more try after one that could not be written.
-    auto saveAll = [] {
-        auto& runs = Queue::only->runs;
-        auto count = std::ranges::count_if(runs, [](auto& run) { return !run->pendingActions.empty(); });
-        if (count > 0)
-            Console::Log(Log::Message(TypeOf<Playthrough>(),
-                                      "Saving " + std::to_string(count) + " unreported playthroughs to disk"));
-        std::set<int> learners = Queue::only->unwritten;
-        for (auto& run : runs) learners.insert(run->userId);
-        for (int learner : learners) Save(learner);
-    };
-    EventBus::Subscribe<ApplicationPauseEvent>([saveAll](const ApplicationPauseEvent& event) {
+    EventBus::Subscribe<ApplicationPauseEvent>([](const ApplicationPauseEvent& event) {
         Console::Log("ApplicationPaused(" + Value(event.Pause()).ToText() + ")");
-        if (event.Pause()) saveAll();
+        if (event.Pause()) SaveUnreportedPlaythroughsToDisk();
     });
-    EventBus::Subscribe<ApplicationQuitEvent>([saveAll](const ApplicationQuitEvent&) { saveAll(); });
+    EventBus::Subscribe<ApplicationQuitEvent>([](const ApplicationQuitEvent&) { SaveUnreportedPlaythroughsToDisk(); });
     Execute::Routine(ProcessQueue());
+}
+
+void Playthrough::SaveUnreportedPlaythroughsToDisk() {
+    auto& runs = Queue::only->runs;
+    auto count = std::ranges::count_if(runs, [](auto& run) { return !run->pendingActions.empty(); });
+    if (count > 0)
+        Console::Log(Log::Message(TypeOf<Playthrough>(),
+                                  "Saving " + std::to_string(count) + " unreported playthroughs to disk"));
+    std::set<int> learners = Queue::only->unwritten;
+    for (auto& run : runs) learners.insert(run->userId);
+    for (int learner : learners) Save(learner);
+}
+
+void Playthrough::LoadUnreportedPlaythroughsFromDisk() {
+    if (User::IsLoggedIn()) Load(User::Id());
+    else Console::Warning("Not supported yet, core needs to support offline-cached user first.");
+}
+
+std::string Playthrough::Encrypt(const std::string& clearText) { return PrivateFile::Encrypt(clearText); }
+std::optional<std::string> Playthrough::Decrypt(const std::string& cypherText) {
+    return PrivateFile::Decrypt(cypherText);
 }
 
 Routine Playthrough::ProcessQueue() {
@@ -200,7 +208,7 @@ void Playthrough::Queue::SaveLater(int learner) {
         only->awaited.erase(learner);
         Save(learner);
     };
-    Execute::Delayed(FailedTimeout, tryAgain, TimeScale::Ignore)->MakeStatic();
+    Execute::Delayed(PlaythroughAction::c_failedStateTimeoutSeconds, tryAgain, TimeScale::Ignore)->MakeStatic();
 }
 
 /// Many reports can be confirmed in one frame.
@@ -334,7 +342,8 @@ Playthrough::ScoreInfo Playthrough::Result() const {
 Promise<> Playthrough::Hurry() {
     const double start = Clock::RealTime();
     for (auto& run : Queue::only->runs)
-        if (!run->pendingActions.empty()) run->pendingActions.front().since -= FailedTimeout;
+        if (!run->pendingActions.empty())
+            run->pendingActions.front().since -= PlaythroughAction::c_failedStateTimeoutSeconds;
     return Execute::Promise::OnCondition([start] {
         const bool isLate = Clock::RealTime() - start >= 3;
         return isLate || std::ranges::none_of(Queue::only->runs, [start](auto& run) {

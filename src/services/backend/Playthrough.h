@@ -19,6 +19,23 @@ public:
     using Scores = std::vector<PlaythroughScore>;
     using Tags = std::optional<PlaythroughTags>;
 
+    enum class ActionType { Start = 0, Update = 1, Stop = 2 };
+    enum class ActionState { Pending = 0, Processing = 1, Failed = 2, Finished = 3 };
+    /// One report.
+    struct PlaythroughAction {
+        static constexpr double c_failedStateTimeoutSeconds = 10;
+        static void Describe(TypeBuilder<PlaythroughAction>& type);
+        void SetState(ActionState value);
+        bool IsDue() const;
+
+        ActionType type = ActionType::Start;
+        ActionState state = ActionState::Pending;
+        std::optional<Scores> scores;
+        Tags tags;
+        PlaythroughData::Time stateUpdatedTime;
+        double since = 0; ///< the same in real time, which nobody can set back
+    };
+
     /// After the first scene: from then on the runs of whoever is signed in are reported.
     static void Init();
 
@@ -37,6 +54,12 @@ public:
     };
     /// What the learner has earned and the backend doesn't know yet.
     static std::vector<ScoreInfo> GetUnreportedPlaythroughScoreInfos();
+    // The files are kept up to date all the time. These are one more try after one that failed.
+    static void SaveUnreportedPlaythroughsToDisk();
+    static void LoadUnreportedPlaythroughsFromDisk();
+    // How the runs lie there.
+    static std::string Encrypt(const std::string& clearText);
+    static std::optional<std::string> Decrypt(const std::string& cypherText);
     /// The learner has earned what neither the backend nor the device could take yet: it would be lost with the app.
     static bool IsAnyAtRisk();
 
@@ -55,20 +78,6 @@ public:
     int ScheduleId() const { return scheduleId; }
 
 private:
-    enum class ActionType { Start = 0, Update = 1, Stop = 2 };
-    enum class ActionState { Pending = 0, Processing = 1, Failed = 2, Finished = 3 };
-    struct PlaythroughAction {
-        static void Describe(TypeBuilder<PlaythroughAction>& type);
-        void SetState(ActionState value);
-        bool IsDue() const;
-
-        ActionType type = ActionType::Start;
-        ActionState state = ActionState::Pending;
-        std::optional<Scores> scores;
-        Tags tags;
-        PlaythroughData::Time stateUpdatedTime;
-        double since = 0; ///< the same in real time, which nobody can set back
-    };
     struct Queue;
 
     static void Load(int learner);

@@ -11,7 +11,7 @@ namespace merivo {
 
 static bool HasKeys() {
     auto settings = Settings::TryGet<DeploymentSettings>();
-    auto isKey = [](const std::string& key) { return key.size() == Crypto::KeyLength; };
+    auto isKey = [](const std::string& key) { return 8 * key.size() == Crypto::KeyBitSize; };
     if (settings && isKey(settings->fileCipherKey) && isKey(settings->fileSignatureKey)) return true;
     Console::Error("DeploymentSettings has no keys for private files.");
     return false;

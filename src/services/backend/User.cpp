@@ -101,7 +101,7 @@ Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
     std::string folder = User::CachePath();
     folder.pop_back();
     API::SetSession({token, folder});
-    state->variables = OnlineVariablesClient::ForLearner(userInfo.id, scheduleId);
+    state->variables = OnlineVariablesClient::ForLearner(scheduleId);
     // Who has just waited in vain for the backend needn't do it again: the variables ask by themselves.
     if (User::OfflineUser::IsInUse()) return Promise<>::Resolved();
     return state->variables->RefreshAll().Catch([](const std::exception_ptr& failure) {

@@ -7,6 +7,7 @@ namespace merivo {
 template <class T>
 class Promise;
 class OnlineVariablesClient;
+class PrivateFile;
 namespace backend {
 struct UserInfo;
 }
@@ -42,10 +43,15 @@ public:
     static IEngineEvent<>& LoggedIn();
     static IEngineEvent<>& LoggedOut();
 
+    // The learner's tables of variables. Include services/backend/OnlineVariablesClient.h.
+    class UserGlobalVariablesClient;
+    class UserScheduleVariablesClient;
+
     /// A copy of the sign-in, with which a returning learner gets in without a network.
     class OfflineUser {
     public:
         struct Copy;
+        using EncryptionHelper = PrivateFile;
 
         /// The learner wants to stay signed in on this device. Set anew in each run.
         static bool IsEnabled();

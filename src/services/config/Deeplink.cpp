@@ -42,7 +42,9 @@ void AddArgument(std::string_view part) {
     links->arguments[std::string(part.substr(0, nameEnd))] = value.substr(0, value.find('='));
 }
 
-void OnDeepLinkActivated(const std::string& link) {
+}
+
+void Deeplink::OnDeepLinkActivated(const std::string& link) {
     links->mostRecent = link;
     size_t mark = link.find('?');
     if (mark == link.npos) return;
@@ -53,8 +55,6 @@ void OnDeepLinkActivated(const std::string& link) {
         query.remove_prefix(end == query.npos ? query.size() : end + 1);
     }
     links->received.Receive(link);
-}
-
 }
 
 void Deeplink::Init() {

@@ -13,6 +13,9 @@ public:
     /// Before the first scene.
     static void Init();
 
+    /// The app was opened with one.
+    static void OnDeepLinkActivated(const std::string& deeplink);
+
     /// Links are handled from the start on, so this is resolved already.
     static Promise<void> Initialized();
 

@@ -10,15 +10,16 @@ static constexpr std::string_view backendNames[] = {
 
 bool LoginFlow::IsKnown(std::string_view loginFlow) { return std::ranges::count(backendNames, loginFlow) > 0; }
 
-std::optional<LoginFlow::Type> LoginFlow::TryMapToEnum(std::string_view loginFlow) {
+bool LoginFlow::TryMapToEnum(std::string_view loginFlow, Type& value) {
     auto found = std::ranges::find(backendNames, loginFlow);
-    if (found != std::end(backendNames)) return static_cast<Type>(found - backendNames);
-    Console::Warning("Unknown loginflow: " + std::string(loginFlow));
-    return {};
+    const bool isKnown = found != std::end(backendNames);
+    if (!isKnown) Console::Warning("Unknown loginflow: " + std::string(loginFlow));
+    value = isKnown ? static_cast<Type>(found - backendNames) : Type::UserCredentials;
+    return isKnown;
 }
 
 LoginFlow::Type LoginFlow::MapToEnum(std::string_view loginFlow) {
-    if (auto type = TryMapToEnum(loginFlow)) return *type;
+    if (Type type; TryMapToEnum(loginFlow, type)) return type;
     throw ArgumentOutOfRangeException("loginFlow", "Not a mapped value");
 }
 

@@ -23,8 +23,8 @@ public:
     };
 
     static bool IsKnown(std::string_view loginFlow);
-    /// None for names that this version doesn't know; that is logged.
-    static std::optional<Type> TryMapToEnum(std::string_view loginFlow);
+    /// False, and the value that of names and passwords, for what this version doesn't know; that is logged.
+    static bool TryMapToEnum(std::string_view loginFlow, Type& value);
     /// Throws for those.
     static Type MapToEnum(std::string_view loginFlow);
     static std::string_view MapToString(Type type);

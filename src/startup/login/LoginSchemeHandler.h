@@ -39,17 +39,17 @@ public:
     /// Does nothing while no scheme runs.
     void AbortLoginFlow();
     const Ref<ButtonCommand>& AbortLoginFlowCommand();
+    /// Does nothing when the attempt is over.
+    void CompleteScheme(LoginFlow::LoginCompletion completion);
+
+    virtual std::vector<LoginFlow::Type> SupportedSchemes() const = 0;
+    virtual bool CanAbort() const;
 
 protected:
-    virtual std::vector<LoginFlow::Type> SupportedSchemes() const = 0;
     virtual void OnAwake() {}
     virtual void OnDestroyInternal() {}
     virtual void HandleLoginScheme(LoginFlow::Type scheme) = 0;
     virtual void OnAbort() = 0;
-    virtual bool CanAbort() const;
-
-    /// Does nothing when the attempt is over.
-    void CompleteScheme(LoginFlow::LoginCompletion completion);
 
     /// Settles like the answer if that comes within the present attempt, and never else: a late answer to somebody who
     /// gave up must not sign in whoever tries next.

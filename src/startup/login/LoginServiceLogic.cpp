@@ -12,7 +12,6 @@
 
 namespace merivo {
 
-static const std::string c_accessTokenPrefName = "access_token";
 static const std::string c_pickerHasPickedPlayerPrefName = "picker_has_picked";
 static const std::string c_pickedCompany = "pick_company", c_pickedProduct = "pick_product";
 
@@ -39,7 +38,7 @@ std::string LoginServiceLogic::LoginServiceUrlWithQuery(bool shouldLogout) {
     add(Parameters::Redirect, SuccessUrl());
     add(Parameters::Environment, Value(environment).ToText());
     add(Parameters::AccessTokenName, Parameters::AccessToken);
-    if (std::string token = StoredAccessToken(); !token.empty()) add(c_accessTokenPrefName, token);
+    if (std::string token = StoredAccessToken(); !token.empty()) add(AccessTokenPrefName, token);
     if (App::Config::IsPickerApp()) {
         add(Parameters::ProductType, App::Config::ProductType());
         add(Parameters::PickCompany, "true");

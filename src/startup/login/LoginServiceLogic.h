@@ -10,6 +10,7 @@ class Promise;
 /// Signing in on the page of the login service, and signing out, which all ways out of the app have in common.
 class LoginServiceLogic {
 public:
+    static constexpr const char* AccessTokenPrefName = "access_token";
     /// Sign-in pages end here, with their result in the query.
     static const std::string& SuccessUrl();
 

@@ -15,7 +15,7 @@ static const std::string c_userPreferredLoginSchemeKey = "PreferredLoginScheme";
 static std::vector<LoginFlow::Type> SchemesOf(const std::vector<std::string>& flows) {
     std::vector<LoginFlow::Type> schemes;
     for (auto& flow : flows)
-        if (auto scheme = LoginFlow::TryMapToEnum(flow)) schemes.push_back(*scheme);
+        if (LoginFlow::Type scheme; LoginFlow::TryMapToEnum(flow, scheme)) schemes.push_back(scheme);
     return schemes;
 }
 

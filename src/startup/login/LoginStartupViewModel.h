@@ -21,15 +21,17 @@ public:
     /// For a button that leads to the text message from anywhere.
     void OverrideLoginWithSMS();
 
-private:
-    void OfferStoredSignIn(const Company& company);
-    void SelectAndCompleteLoginScheme(const Company& company);
+    // The steps on the way there.
     /// The only scheme there is, the one that the learner took the last time, or the learner's choice.
     Promise<LoginFlow::Type> DetermineLoginScheme(const Company& company);
-    Promise<LoginFlow::Type> LetLearnerChoose(const backend::Company& company);
+    void SelectAndCompleteLoginScheme(const Company& company);
     Promise<LoginFlow::LoginCompletion> HandleScheme(LoginFlow::Type scheme);
     void OnLoginCompleted(const LoginFlow::LoginCompletion& completion);
     void OnLoginFailed(const std::exception_ptr& failure);
+
+private:
+    void OfferStoredSignIn(const Company& company);
+    Promise<LoginFlow::Type> LetLearnerChoose(const backend::Company& company);
     void TryAgain(const Company& company, const std::exception_ptr& failure);
 
     Ref<LoginSchemeSelectionViewModel> loginTypeSelectionViewModel;

@@ -11,8 +11,9 @@
 
 namespace merivo {
 
-class OnboardingUserDepartmentAndPosition::PatchUserPositionAndDepartmentRequest : public ApiRequest<DefaultResponse> {
-    TYPE(PatchUserPositionAndDepartmentRequest, ApiRequest<DefaultResponse>)
+class OnboardingUserDepartmentAndPosition::PatchUserPositionAndDepartmentRequest
+    : public ApiRequest<ResponseHelper::Default> {
+    TYPE(PatchUserPositionAndDepartmentRequest, ApiRequest<ResponseHelper::Default>)
     static void Describe(TypeBuilder<PatchUserPositionAndDepartmentRequest>& type) {
         type.Field("user", &PatchUserPositionAndDepartmentRequest::user);
     }
@@ -25,11 +26,12 @@ public:
         }
         std::string department, position;
     };
-    PatchUserPositionAndDepartmentRequest(std::string department, std::string position)
-        : ApiRequest({"/users/me", HttpMethod::Patch, TokenRequirement::AccessAndApi}),
-          user{std::move(department), std::move(position)} {}
+    PatchUserPositionAndDepartmentRequest()
+        : ApiRequest({"/users/me", HttpMethod::Patch, TokenRequirement::AccessAndApi}) {}
     const std::string& Department() const { return user.department; }
+    void SetDepartment(std::string value) { user.department = std::move(value); }
     const std::string& Position() const { return user.position; }
+    void SetPosition(std::string value) { user.position = std::move(value); }
 
 private:
     UserDepartmentPosition user;
@@ -129,8 +131,9 @@ void OnboardingUserDepartmentAndPosition::ShowWhetherItCanBeConfirmed() {
 void OnboardingUserDepartmentAndPosition::ConfirmSelection() {
     canConfirmSelection.Set(this, false);
     isSaving.Set(this, true);
-    auto patch = New<PatchUserPositionAndDepartmentRequest>(availableDepartments[selectedDepartmentIndex],
-                                                            availablePositions[selectedPositionIndex]);
+    auto patch = New<PatchUserPositionAndDepartmentRequest>();
+    patch->SetPosition(availablePositions[selectedPositionIndex]);
+    patch->SetDepartment(availableDepartments[selectedDepartmentIndex]);
     API::Request(patch).Then(
         this,
         [this, patch](const auto&) {

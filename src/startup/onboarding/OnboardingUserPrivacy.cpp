@@ -11,8 +11,8 @@
 
 namespace merivo {
 
-class OnboardingUserPrivacy::UserOnboardPrivacyRequest : public ApiRequest<DefaultResponse> {
-    TYPE(UserOnboardPrivacyRequest, ApiRequest<DefaultResponse>)
+class OnboardingUserPrivacy::UserOnboardPrivacyRequest : public ApiRequest<ResponseHelper::Default> {
+    TYPE(UserOnboardPrivacyRequest, ApiRequest<ResponseHelper::Default>)
     static void Describe(TypeBuilder<UserOnboardPrivacyRequest>& type) {
         type.Field("user", &UserOnboardPrivacyRequest::user);
     }
@@ -24,10 +24,13 @@ public:
                 .Field("anonymous", &UserPatch::desiresAnonymity);
         }
         std::optional<bool> hasAcceptedPrivacyPolicy;
-        bool desiresAnonymity;
+        bool desiresAnonymity = false;
     };
-    explicit UserOnboardPrivacyRequest(UserPatch user)
-        : ApiRequest({"/users/me", HttpMethod::Patch, TokenRequirement::AccessAndApi}), user(user) {}
+    UserOnboardPrivacyRequest() : ApiRequest({"/users/me", HttpMethod::Patch, TokenRequirement::AccessAndApi}) {}
+    std::optional<bool> HasAcceptedPrivacyPolicy() const { return user.hasAcceptedPrivacyPolicy; }
+    void SetHasAcceptedPrivacyPolicy(std::optional<bool> value) { user.hasAcceptedPrivacyPolicy = value; }
+    bool DesiresAnonymity() const { return user.desiresAnonymity; }
+    void SetDesiresAnonymity(bool value) { user.desiresAnonymity = value; }
 
 private:
     UserPatch user;
@@ -67,20 +70,21 @@ void OnboardingUserPrivacy::AskForAnonymity(std::optional<bool> hasAcceptedPolic
 }
 
 void OnboardingUserPrivacy::PrivacyOnboardingComplete(std::optional<bool> hasAcceptedPolicy, bool desiresAnonymity) {
-    API::Request(
-        New<UserOnboardPrivacyRequest>(UserOnboardPrivacyRequest::UserPatch{hasAcceptedPolicy, desiresAnonymity}))
-        .Then(
-            this,
-            [this, desiresAnonymity](const auto&) {
-                Console::Log("Onboarding complete: privacy", this);
-                if (auto* profile = User::Info()) profile->isAnonymous = desiresAnonymity;
-                HideAndCompleteStep();
-            },
-            [=, this](const std::exception_ptr& failure) {
-                Console::Exception(failure, this);
-                ErrorNotification::Tell(Texts::Get("error_generic"));
-                AskForAnonymity(hasAcceptedPolicy);
-            });
+    auto request = New<UserOnboardPrivacyRequest>();
+    request->SetHasAcceptedPrivacyPolicy(hasAcceptedPolicy);
+    request->SetDesiresAnonymity(desiresAnonymity);
+    API::Request(request).Then(
+        this,
+        [this, desiresAnonymity](const auto&) {
+            Console::Log("Onboarding complete: privacy", this);
+            if (auto* profile = User::Info()) profile->isAnonymous = desiresAnonymity;
+            HideAndCompleteStep();
+        },
+        [=, this](const std::exception_ptr& failure) {
+            Console::Exception(failure, this);
+            ErrorNotification::Tell(Texts::Get("error_generic"));
+            AskForAnonymity(hasAcceptedPolicy);
+        });
 }
 
 }

@@ -22,8 +22,8 @@ private:
     std::string username;
 };
 
-class OnboardingUsername::PatchUsernameRequest : public ApiRequest<DefaultResponse> {
-    TYPE(PatchUsernameRequest, ApiRequest<DefaultResponse>)
+class OnboardingUsername::PatchUsernameRequest : public ApiRequest<ResponseHelper::Default> {
+    TYPE(PatchUsernameRequest, ApiRequest<ResponseHelper::Default>)
     static void Describe(TypeBuilder<PatchUsernameRequest>& type) {
         type.Field("username", &PatchUsernameRequest::username).Field("anonymous", &PatchUsernameRequest::anonymous);
     }

@@ -65,6 +65,7 @@ void LoginServiceScreen::OfferStoredSignIn() {
 // The page
 
 void LoginServiceScreen::ShowLoginPage() {
+    const std::string page = LoginServiceLogic::LoginUrl();
     LogStart();
     if (!webView) {
         webView = Instantiate(webViewTemplate, &Host());
@@ -74,7 +75,7 @@ void LoginServiceScreen::ShowLoginPage() {
         webView->PageError().Subscribe(Bind<&LoginServiceScreen::OnPageError>(this));
         webView->shouldClose = [] { return false; }; // there is nothing behind it
     }
-    webView->Load(LoginServiceLogic::LoginUrl());
+    webView->Load(page);
 }
 
 void LoginServiceScreen::CloseLoginPage() {

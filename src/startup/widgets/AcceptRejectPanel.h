@@ -30,14 +30,15 @@ public:
     /// Whether it is still the learner who was here the last time.
     Promise<bool> AskWhetherStill(const backend::UserInfo& learner);
 
+    // Its answers. Nothing happens while nobody has asked.
+    void Accept() { SetChoice(true); }
+    void Reject() { SetChoice(false); }
     const Ref<ButtonCommand>& AcceptCommand();
     const Ref<ButtonCommand>& RejectCommand();
 
 private:
     /// Until the picture is there, and without one, that is the outline of a person.
     void ShowFace(const std::string& url);
-    void Accept() { SetChoice(true); }
-    void Reject() { SetChoice(false); }
     void SetChoice(bool isAccepted);
 
     Ref<ButtonCommand> acceptCommand, rejectCommand;

@@ -42,8 +42,8 @@ public:
 };
 
 /// Base of the requests that change the learner's own account.
-class OwnAccountRequest : public ApiRequest<DefaultResponse> {
-    TYPE(OwnAccountRequest, ApiRequest<DefaultResponse>)
+class OwnAccountRequest : public ApiRequest<ResponseHelper::Default> {
+    TYPE(OwnAccountRequest, ApiRequest<ResponseHelper::Default>)
 protected:
     OwnAccountRequest();
 };

@@ -98,7 +98,7 @@ static std::string WhyRefused(const std::exception_ptr& failure) {
     std::optional<std::string> reason;
     HandleAs<ApiRequestException>(failure, [&](const ApiRequestException& refusal) {
         if (refusal.StatusCode() != 422) return;
-        if (auto answer = refusal.TryGetResponse<DefaultResponse>())
+        if (auto answer = refusal.TryGetResponse<ResponseHelper::Default>())
             reason = Texts::TryGet("username.invalid." + answer->message);
     });
     return reason ? *reason : Texts::Get("connection_problem");

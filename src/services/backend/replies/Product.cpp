@@ -21,11 +21,12 @@ void ProductType::Describe(TypeBuilder<ProductType>& type) {
         .Field("open_with", &ProductType::openWith);
 }
 
+void ScenarioStub::Describe(TypeBuilder<ScenarioStub>& type) {
+    type.Field("id", &ScenarioStub::id).Field("token", &ScenarioStub::token).Field("title", &ScenarioStub::title);
+}
+
 void Scenario::Describe(TypeBuilder<Scenario>& type) {
-    type.Field("id", &Scenario::id)
-        .Field("token", &Scenario::token)
-        .Field("title", &Scenario::title)
-        .Field("titles", &Scenario::titles);
+    type.Extends<ScenarioStub>().Field("titles", &Scenario::titles);
 }
 
 void ProductStub::Describe(TypeBuilder<ProductStub>& type) {
@@ -70,7 +71,7 @@ std::string ScheduleDetail::ToText() const {
 }
 
 void ScheduleIdContainer::Describe(TypeBuilder<ScheduleIdContainer>& type) {
-    type.Field("schedule", &ScheduleIdContainer::schedule);
+    type.Field("schedule", &ScheduleIdContainer::shedule);
 }
 
 void ScheduleIdContainer::TurkishDelight::Describe(TypeBuilder<TurkishDelight>& type) {

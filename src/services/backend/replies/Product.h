@@ -20,10 +20,14 @@ struct ProductType {
     std::string label, description, openWith;
 };
 
-struct Scenario {
-    static void Describe(TypeBuilder<Scenario>& type);
+struct ScenarioStub {
+    static void Describe(TypeBuilder<ScenarioStub>& type);
     int id = 0;
     std::string token, title;
+};
+
+struct Scenario : ScenarioStub {
+    static void Describe(TypeBuilder<Scenario>& type);
     Translations titles;
 };
 
@@ -59,6 +63,8 @@ struct ScheduleDetail {
     std::string ToText() const;
 };
 
+using DetailedSchedules = std::vector<ScheduleDetail>;
+
 /// The id of a product's schedule, in the wrapping that the backend gives it.
 struct ScheduleIdContainer {
     static void Describe(TypeBuilder<ScheduleIdContainer>& type);
@@ -66,7 +72,7 @@ struct ScheduleIdContainer {
         static void Describe(TypeBuilder<TurkishDelight>& type);
         int id = 0;
     };
-    TurkishDelight schedule;
+    TurkishDelight shedule; ///< as the product has always called it
 };
 
 }

@@ -77,14 +77,4 @@ void LoginFlowRequestResponse::Describe(TypeBuilder<LoginFlowRequestResponse>& t
     type.Field("success", &LoginFlowRequestResponse::success).Field("state", &LoginFlowRequestResponse::state);
 }
 
-std::string LogoutResponse::ToText() const {
-    return "Success: " + Value(success).ToText() + " | Status: " + status + " | Message: " + message;
-}
-
-void LogoutResponse::Describe(TypeBuilder<LogoutResponse>& type) {
-    type.Field("success", &LogoutResponse::success)
-        .Field("status", &LogoutResponse::status)
-        .Field("message", &LogoutResponse::message);
-}
-
 }

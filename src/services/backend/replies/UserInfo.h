@@ -22,19 +22,24 @@ struct Scorecard {
     int playCount = 0, experience = 0, totalScore = 0, highScore = 0, percentage = 0, stars = 0;
 };
 
+struct ScenarioScorecard : Scorecard {
+    static void Describe(TypeBuilder<ScenarioScorecard>& type) { type.Extends<Scorecard>(); }
+};
+
 struct UserScorecard : Scorecard {
     static void Describe(TypeBuilder<UserScorecard>& type);
     /// By scenario token, in the order of the backend.
-    std::vector<std::pair<std::string, Scorecard>> scenarios;
+    std::vector<std::pair<std::string, ScenarioScorecard>> scenarios;
 };
 
 struct UserStatusWrapper {
     static void Describe(TypeBuilder<UserStatusWrapper>& type);
     static constexpr bool IsUsableInPart = true; ///< the progress in the other scenarios stays
     /// None without a status.
-    const std::vector<std::pair<std::string, Scorecard>>* Scenarios() const {
+    const std::vector<std::pair<std::string, ScenarioScorecard>>* Scenarios() const {
         return status ? &status->scenarios : nullptr;
     }
+    operator const std::optional<UserScorecard>&() const { return status; }
     std::optional<UserScorecard> status;
 };
 
@@ -65,6 +70,16 @@ struct Leaderboard {
     std::vector<LeaderboardUserEntry> entries;
 };
 
+struct HighscoreLeaderboard : Leaderboard {
+    static void Describe(TypeBuilder<HighscoreLeaderboard>& type) { type.Extends<Leaderboard>(); }
+};
+
+struct ExperienceLeaderboard : Leaderboard {
+    static void Describe(TypeBuilder<ExperienceLeaderboard>& type) { type.Extends<Leaderboard>(); }
+};
+
+using Leaderboards = std::vector<Leaderboard>;
+
 struct LoginResponseData {
     static void Describe(TypeBuilder<LoginResponseData>& type);
     std::string accessToken, tokenType;
@@ -76,14 +91,6 @@ struct LoginFlowRequestResponse {
     std::string ToText() const { return (success ? "(success):" : "(failure):") + state; }
     bool success = false;
     std::string state;
-};
-
-struct LogoutResponse {
-    static void Describe(TypeBuilder<LogoutResponse>& type);
-    /// "Success: True | Status: ok | Message: "
-    std::string ToText() const;
-    bool success = false;
-    std::string status, message;
 };
 
 }

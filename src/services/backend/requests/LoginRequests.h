@@ -8,40 +8,45 @@ namespace merivo {
 
 using OptionalText = std::optional<std::string>;
 
-class LoginByPassword : public ApiRequest<backend::LoginResponseData> {
-    TYPE(LoginByPassword, ApiRequest<backend::LoginResponseData>)
+/// With what the learner has typed.
+class LoginRequestBase : public ApiRequest<backend::LoginResponseData> {
+    TYPE(LoginRequestBase, ApiRequest<backend::LoginResponseData>)
+    static void Describe(TypeBuilder<LoginRequestBase>& type);
+
+protected:
+    explicit LoginRequestBase(std::string grantType)
+        : ApiRequest({"/oauth/token", HttpMethod::Post, TokenRequirement::ApiToken}), grantType(std::move(grantType)) {}
+    const std::string& GrantTypeInternal() const { return grantType; }
+
+private:
+    std::string grantType;
+};
+
+class LoginByPassword : public LoginRequestBase {
+    TYPE(LoginByPassword, LoginRequestBase)
     static void Describe(TypeBuilder<LoginByPassword>& type);
 
 public:
-    LoginByPassword() : ApiRequest({"/oauth/token", HttpMethod::Post, TokenRequirement::ApiToken}) {}
+    LoginByPassword() : LoginRequestBase("password") {}
     OptionalText username, password, companyNameKey;
-
-private:
-    std::string grantType = "password";
 };
 
-class LoginByEmailCode : public ApiRequest<backend::LoginResponseData> {
-    TYPE(LoginByEmailCode, ApiRequest<backend::LoginResponseData>)
+class LoginByEmailCode : public LoginRequestBase {
+    TYPE(LoginByEmailCode, LoginRequestBase)
     static void Describe(TypeBuilder<LoginByEmailCode>& type);
 
 public:
-    LoginByEmailCode() : ApiRequest({"/oauth/token", HttpMethod::Post, TokenRequirement::ApiToken}) {}
+    LoginByEmailCode() : LoginRequestBase("verification") {}
     OptionalText email, token;
-
-private:
-    std::string grantType = "verification";
 };
 
-class LoginBySmsCode : public ApiRequest<backend::LoginResponseData> {
-    TYPE(LoginBySmsCode, ApiRequest<backend::LoginResponseData>)
+class LoginBySmsCode : public LoginRequestBase {
+    TYPE(LoginBySmsCode, LoginRequestBase)
     static void Describe(TypeBuilder<LoginBySmsCode>& type);
 
 public:
-    LoginBySmsCode() : ApiRequest({"/oauth/token", HttpMethod::Post, TokenRequirement::ApiToken}) {}
+    LoginBySmsCode() : LoginRequestBase("verification") {}
     OptionalText countryCode, phoneNumber, code;
-
-private:
-    std::string grantType = "verification";
 };
 
 class LoginByAzureAd : public ApiRequest<backend::LoginResponseData> {
@@ -63,33 +68,46 @@ public:
     OptionalText authorizationCode, redirectUri;
 };
 
-/// Has a sign-in code sent by mail.
-class LoginFlowEmailRequestCode : public ApiRequest<backend::LoginFlowRequestResponse> {
-    TYPE(LoginFlowEmailRequestCode, ApiRequest<backend::LoginFlowRequestResponse>)
+/// Where a sign-in code goes, as the sign-in screen shows it.
+class IContactInfoDisplay {
+    INTERFACE(IContactInfoDisplay)
+    virtual std::string GetContactInfo() const = 0;
+};
+
+/// Has a sign-in code sent.
+class LoginFlowRequestBase : public ApiRequest<backend::LoginFlowRequestResponse> {
+    TYPE(LoginFlowRequestBase, ApiRequest<backend::LoginFlowRequestResponse>)
+    static void Describe(TypeBuilder<LoginFlowRequestBase>& type);
+
+public:
+    bool resend = false;
+
+protected:
+    LoginFlowRequestBase() : ApiRequest({"/signin", HttpMethod::Post, TokenRequirement::ApiToken}) {}
+};
+
+class LoginFlowEmailRequestCode : public LoginFlowRequestBase, public IContactInfoDisplay {
+    TYPE(LoginFlowEmailRequestCode, LoginFlowRequestBase)
     static void Describe(TypeBuilder<LoginFlowEmailRequestCode>& type);
 
 public:
-    LoginFlowEmailRequestCode() : ApiRequest({"/signin", HttpMethod::Post, TokenRequirement::ApiToken}) {}
-    /// What the sign-in screen shows of it.
-    std::string GetContactInfo() const { return email.value_or(""); }
+    std::string GetContactInfo() const override { return email.value_or(""); }
     OptionalText email;
-    bool resend = false;
 };
 
-/// Has a sign-in code sent to a phone.
-class LoginFlowSmsRequestCode : public ApiRequest<backend::LoginFlowRequestResponse> {
-    TYPE(LoginFlowSmsRequestCode, ApiRequest<backend::LoginFlowRequestResponse>)
+class LoginFlowSmsRequestCode : public LoginFlowRequestBase, public IContactInfoDisplay {
+    TYPE(LoginFlowSmsRequestCode, LoginFlowRequestBase)
     static void Describe(TypeBuilder<LoginFlowSmsRequestCode>& type);
 
 public:
-    LoginFlowSmsRequestCode() : ApiRequest({"/signin", HttpMethod::Post, TokenRequirement::ApiToken}) {}
-    std::string GetContactInfo() const { return "+" + countryCode.value_or("") + " " + phoneNumber.value_or(""); }
+    std::string GetContactInfo() const override {
+        return "+" + countryCode.value_or("") + " " + phoneNumber.value_or("");
+    }
     OptionalText countryCode, phoneNumber;
-    bool resend = false;
 };
 
-class LogoutRequest : public ApiRequest<backend::LogoutResponse> {
-    TYPE(LogoutRequest, ApiRequest<backend::LogoutResponse>)
+class LogoutRequest : public ApiRequest<ResponseHelper::Error> {
+    TYPE(LogoutRequest, ApiRequest<ResponseHelper::Error>)
     static void Describe(TypeBuilder<LogoutRequest>& type);
 
 public:
@@ -101,8 +119,8 @@ private:
     std::string tokenTypeHint = "access_token";
 };
 
-class RegisterUserWithEmailRequest : public ApiRequest<DefaultResponse> {
-    TYPE(RegisterUserWithEmailRequest, ApiRequest<DefaultResponse>)
+class RegisterUserWithEmailRequest : public ApiRequest<ResponseHelper::Default> {
+    TYPE(RegisterUserWithEmailRequest, ApiRequest<ResponseHelper::Default>)
     static void Describe(TypeBuilder<RegisterUserWithEmailRequest>& type);
 
 public:
@@ -121,8 +139,8 @@ public:
     OptionalText token, email;
 };
 
-class RegisterUserWithPhoneRequest : public ApiRequest<DefaultResponse> {
-    TYPE(RegisterUserWithPhoneRequest, ApiRequest<DefaultResponse>)
+class RegisterUserWithPhoneRequest : public ApiRequest<ResponseHelper::Default> {
+    TYPE(RegisterUserWithPhoneRequest, ApiRequest<ResponseHelper::Default>)
     static void Describe(TypeBuilder<RegisterUserWithPhoneRequest>& type);
 
 public:
@@ -141,8 +159,8 @@ public:
     OptionalText countryCode, code, phoneNumber;
 };
 
-class UserResetPasswordRequest : public ApiRequest<DefaultResponse> {
-    TYPE(UserResetPasswordRequest, ApiRequest<DefaultResponse>)
+class UserResetPasswordRequest : public ApiRequest<ResponseHelper::Default> {
+    TYPE(UserResetPasswordRequest, ApiRequest<ResponseHelper::Default>)
     static void Describe(TypeBuilder<UserResetPasswordRequest>& type);
 
 public:
@@ -150,8 +168,8 @@ public:
     OptionalText login;
 };
 
-class UserSetPasswordRequest : public ApiRequest<DefaultResponse> {
-    TYPE(UserSetPasswordRequest, ApiRequest<DefaultResponse>)
+class UserSetPasswordRequest : public ApiRequest<ResponseHelper::Default> {
+    TYPE(UserSetPasswordRequest, ApiRequest<ResponseHelper::Default>)
     static void Describe(TypeBuilder<UserSetPasswordRequest>& type);
 
 public:

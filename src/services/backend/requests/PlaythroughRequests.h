@@ -44,9 +44,9 @@ public:
     explicit ModifyPlaythroughRequest(const PlaythroughData& run)
         : ModifyPlaythroughRequest(run.id, run.state, run.scores, run.tags) {}
     bool IsAwaited() const override { return false; }
+    std::string playthroughId;
 
 private:
-    std::string playthroughId;
     PlaythroughModification playthrough;
 };
 

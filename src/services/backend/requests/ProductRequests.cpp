@@ -6,9 +6,11 @@ namespace merivo {
 
 ScheduleIdRequest::ScheduleIdRequest()
     : ApiRequest({"/products/token/{token}", HttpMethod::Get, TokenRequirement::ApiToken},
-                 {RequestParameter::Segment("token", [] { return App::Info::ProductName(); })}) {}
+                 {RequestParameter::Segment("token", [this] { return ProductToken(); })}) {}
 
-static std::string ProductId() {
+std::string ScheduleIdRequest::ProductToken() const { return App::Info::ProductName(); }
+
+std::string GetDetailedSchedules::ProductId() const {
     auto product = App::Info::Product();
     if (!product) throw InvalidOperationException("The backend hasn't told of the product yet.");
     return std::to_string(product->id);
@@ -16,6 +18,6 @@ static std::string ProductId() {
 
 GetDetailedSchedules::GetDetailedSchedules()
     : ApiRequest({"/products/{product_id}/schedules", HttpMethod::Get, TokenRequirement::AccessAndApi},
-                 {RequestParameter::Segment("product_id", &ProductId)}) {}
+                 {RequestParameter::Segment("product_id", [this] { return ProductId(); })}) {}
 
 }

@@ -47,51 +47,56 @@ class ScheduleIdRequest : public ApiRequest<backend::ScheduleIdContainer> {
     TYPE(ScheduleIdRequest, ApiRequest<backend::ScheduleIdContainer>)
 public:
     ScheduleIdRequest();
+    std::string ProductToken() const;
 };
 
 /// Those of the product that the backend has told of; without it the address can't be made.
-class GetDetailedSchedules : public ApiRequest<std::vector<backend::ScheduleDetail>> {
-    TYPE(GetDetailedSchedules, ApiRequest<std::vector<backend::ScheduleDetail>>)
+class GetDetailedSchedules : public ApiRequest<backend::DetailedSchedules> {
+    TYPE(GetDetailedSchedules, ApiRequest<backend::DetailedSchedules>)
 public:
     GetDetailedSchedules();
+    std::string ProductId() const;
 };
 
 /// The parameters that all leaderboards share.
 template <class T>
-class LeaderboardsRequest : public ApiRequest<T> {
+class LeaderboardsRequestDefinition : public ApiRequest<T> {
     using Base = ApiRequest<T>;
-    TYPE(LeaderboardsRequest, Base)
+    TYPE(LeaderboardsRequestDefinition, Base)
 public:
     std::optional<std::string> scenario;
     backend::LeaderboardScope scope = backend::LeaderboardScope::Company;
     std::vector<std::string> scenarioIds;
     int limit = 0;
 
+    std::string GetScenarioIdsParam() const { return Join(",", scenarioIds); }
+    std::string GetScopeParam() const { return ToLower(Value(scope).ToText()); }
+
 protected:
-    explicit LeaderboardsRequest(std::string path)
+    explicit LeaderboardsRequestDefinition(std::string path)
         : Base({std::move(path), HttpMethod::Get, TokenRequirement::AccessAndApi},
                {RequestParameter::Query("scenario", [this] { return scenario; }),
                 RequestParameter::Query("length", [this] { return std::to_string(limit); }),
-                RequestParameter::Query("scenario_ids", [this] { return Join(",", scenarioIds); }),
-                RequestParameter::Query("scope", [this] { return ToLower(Value(scope).ToText()); })}) {}
+                RequestParameter::Query("scenario_ids", [this] { return GetScenarioIdsParam(); }),
+                RequestParameter::Query("scope", [this] { return GetScopeParam(); })}) {}
 };
 
-class RequestLeaderboardsAll : public LeaderboardsRequest<std::vector<backend::Leaderboard>> {
-    TYPE(RequestLeaderboardsAll, LeaderboardsRequest<std::vector<backend::Leaderboard>>)
+class RequestLeaderboardsAll : public LeaderboardsRequestDefinition<backend::Leaderboards> {
+    TYPE(RequestLeaderboardsAll, LeaderboardsRequestDefinition<backend::Leaderboards>)
 public:
-    RequestLeaderboardsAll() : LeaderboardsRequest("/leaderboards") {}
+    RequestLeaderboardsAll() : LeaderboardsRequestDefinition("/leaderboards") {}
 };
 
-class RequestLeaderboardsExperience : public LeaderboardsRequest<backend::Leaderboard> {
-    TYPE(RequestLeaderboardsExperience, LeaderboardsRequest<backend::Leaderboard>)
+class RequestLeaderboardsExperience : public LeaderboardsRequestDefinition<backend::ExperienceLeaderboard> {
+    TYPE(RequestLeaderboardsExperience, LeaderboardsRequestDefinition<backend::ExperienceLeaderboard>)
 public:
-    RequestLeaderboardsExperience() : LeaderboardsRequest("/leaderboards/experience") {}
+    RequestLeaderboardsExperience() : LeaderboardsRequestDefinition("/leaderboards/experience") {}
 };
 
-class RequestLeaderboardsHighscore : public LeaderboardsRequest<backend::Leaderboard> {
-    TYPE(RequestLeaderboardsHighscore, LeaderboardsRequest<backend::Leaderboard>)
+class RequestLeaderboardsHighscore : public LeaderboardsRequestDefinition<backend::HighscoreLeaderboard> {
+    TYPE(RequestLeaderboardsHighscore, LeaderboardsRequestDefinition<backend::HighscoreLeaderboard>)
 public:
-    RequestLeaderboardsHighscore() : LeaderboardsRequest("/leaderboards/high_score") {}
+    RequestLeaderboardsHighscore() : LeaderboardsRequestDefinition("/leaderboards/high_score") {}
 };
 
 }

@@ -4,7 +4,7 @@ namespace merivo {
 
 void SetAvatar::Describe(TypeBuilder<SetAvatar>& type) { type.Field("user", &SetAvatar::user); }
 
-void SetAvatar::UserAvatarWrapper::Describe(TypeBuilder<UserAvatarWrapper>& type) {
+void UserAvatarWrapper::Describe(TypeBuilder<UserAvatarWrapper>& type) {
     type.Field("avatar_id", &UserAvatarWrapper::id);
 }
 

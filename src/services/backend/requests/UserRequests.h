@@ -18,25 +18,23 @@ private:
     std::string accessToken;
 };
 
-class SetAvatar : public ApiRequest<DefaultResponse> {
-    TYPE(SetAvatar, ApiRequest<DefaultResponse>)
+struct UserAvatarWrapper {
+    static void Describe(TypeBuilder<UserAvatarWrapper>& type);
+    int id = 0;
+};
+
+class SetAvatar : public ApiRequest<ResponseHelper::Default> {
+    TYPE(SetAvatar, ApiRequest<ResponseHelper::Default>)
     static void Describe(TypeBuilder<SetAvatar>& type);
 
 public:
-    struct UserAvatarWrapper {
-        static void Describe(TypeBuilder<UserAvatarWrapper>& type);
-        int id = 0;
-    };
-    explicit SetAvatar(int avatarId)
-        : ApiRequest({"/users/me", HttpMethod::Patch, TokenRequirement::AccessAndApi}), user{avatarId} {}
-
-private:
+    SetAvatar() : ApiRequest({"/users/me", HttpMethod::Patch, TokenRequirement::AccessAndApi}) {}
     UserAvatarWrapper user;
 };
 
 /// Changes somebody's account; what is not given is written as null.
-class PatchUserRequest : public ApiRequest<DefaultResponse> {
-    TYPE(PatchUserRequest, ApiRequest<DefaultResponse>)
+class PatchUserRequest : public ApiRequest<ResponseHelper::Default> {
+    TYPE(PatchUserRequest, ApiRequest<ResponseHelper::Default>)
     static void Describe(TypeBuilder<PatchUserRequest>& type);
 
 public:
