@@ -88,7 +88,7 @@ class DialogEvent::QuickDecisionTimerEnded final : public DialogEvent {
 public:
     QuickDecisionTimerEnded(Ref<DialogContext> dialogContext, bool outOfTime)
         : DialogEvent(std::move(dialogContext)), outOfTime(outOfTime) {}
-    const bool outOfTime;
+    bool outOfTime;
 };
 
 class DialogEvent::DialogNodeEvent : public DialogEvent {

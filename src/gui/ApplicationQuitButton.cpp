@@ -5,8 +5,10 @@
 
 namespace merivo {
 
+Ref<Button> ApplicationQuitButton::GetButton() const { return Host().GetOrAddComponent<Button>(); }
+
 void ApplicationQuitButton::Enabled() {
-    Host().GetOrAddComponent<Button>()->Clicked().Subscribe(Bind<&ApplicationQuitButton::QuitApplication>(this));
+    GetButton()->Clicked().Subscribe(Bind<&ApplicationQuitButton::QuitApplication>(this));
 }
 
 void ApplicationQuitButton::Disabled() {

@@ -10,7 +10,11 @@ struct SpriteEntry {
     std::string name;
     Ref<merivo::Sprite> sprite;
 
+    SpriteEntry() = default;
+    explicit SpriteEntry(const Ref<merivo::Sprite>& sprite) : name(sprite->Name()), sprite(sprite) {}
+
     const std::string& Name() const;
+    const Ref<merivo::Sprite>& Sprite() const { return sprite; }
 
     static void Describe(TypeBuilder<SpriteEntry>& type);
 };

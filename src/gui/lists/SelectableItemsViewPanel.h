@@ -52,6 +52,13 @@ public:
             for (auto& item : itemPool->ActiveInstances()) modifier(*item);
     }
 
+    /// Made from the prototype when it is asked for.
+    ObjectPool<TItemAlternative>& ItemPool() {
+        if (!itemPool.Get()) itemPool = New<ObjectPool<TItemAlternative>>(prototype);
+        return *itemPool;
+    }
+    void ResetAlternative(TItemAlternative& alternative) { alternative.Initialize(); }
+
 protected:
     using Item = Ref<SelectableListAlternative<TItemData>>;
     /// Overrides call this one.
@@ -60,15 +67,9 @@ protected:
     }
     virtual void OnBeforePopulate() {}
     virtual void OnAfterPopulate() {}
-    void ResetAlternative(TItemAlternative& alternative) { alternative.Initialize(); }
-
-    ObjectPool<TItemAlternative>& ItemPool() {
-        if (!itemPool.Get()) itemPool = New<ObjectPool<TItemAlternative>>(prototype);
-        return *itemPool;
-    }
+    void HandleOnItemDeselected(const Item& alternative) { onAlternativeDeselected.Invoke(AsAlternative(alternative)); }
 
 private:
-    void HandleOnItemDeselected(const Item& alternative) { onAlternativeDeselected.Invoke(AsAlternative(alternative)); }
     static Ref<TItemAlternative> AsAlternative(const Item& item) {
         auto alternative = As<TItemAlternative>(item);
         if (item.Get() && !alternative.Get()) throw InvalidCastException("The item belongs to another kind of list.");

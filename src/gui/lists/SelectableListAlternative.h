@@ -49,6 +49,8 @@ public:
 
     /// As if it was clicked.
     void ClickHandler();
+    /// Tells everybody whether it is selected.
+    void HandleOnSelectedChanged();
     /// As new, when it is handed out once more. Listeners of the authored events that were added at run time are gone.
     void Initialize() final;
 
@@ -73,7 +75,6 @@ protected:
 
 private:
     void Created() final;
-    void HandleOnSelectedChanged();
     /// The events that carry the item.
     virtual void TellSelected(bool isNowSelected) = 0;
     bool ShowsHover() const { return IsResponsive() && !IsSelected() && indicatorHover; }

@@ -47,14 +47,15 @@ public:
     void Localize();
     /// For texts with a place for a value: "{0} points".
     void FormatInjectValue(std::string value);
+    /// The token where there is no text for it.
+    std::string GetLocalizedFormattedString() const;
+    std::optional<std::string> TryGetLocalizedText() const;
 
 protected:
     void Created() override;
     void Started() override;
 
 private:
-    std::string GetLocalizedFormattedString() const;
-    std::optional<std::string> TryGetLocalizedText() const;
     /// As it was, with the fault in the log, when the format is broken.
     std::string Format(const std::string& format, const std::string& value, const std::string& otherwise) const;
 
