@@ -214,16 +214,27 @@ void NPCNavigator::UpdateStanding() {
     firstAnglePass = true;
 }
 
+bool NPCNavigator::IsTaken(Vector3 place) const {
+    constexpr float Body = 0.45f;
+    auto isThere = [&](const SceneObject& person) { return Distance(person.Position(), place) < Body; };
+    if (Player::Exists() && isThere(Player::Instance()->Host())) return true;
+    return std::ranges::any_of(Character::Tracker::All(), [&](auto& other) {
+        auto feet = other->template GetComponent<NPCNavigator>();
+        return feet && feet != this && feet->IsAtDestination() && isThere(feet->Host());
+    });
+}
+
 /// By somebody who may stay for long, such as the learner: who went on would go round them, or stand in their face.
 bool NPCNavigator::IsKeptFromPlace() {
     constexpr float Beside = 0.9f, Step = 0.05f;
-    constexpr double Patience = 3;
+    constexpr double Notice = 0.5, Patience = 3;
     const float distance = Distance(Host().Position(), navMeshAgent->Destination());
     if (distance < nearest - Step || WaitsForTalk()) {
         nearest = std::min(nearest, distance);
         nearestAt = Clock::Time();
     }
-    return distance < Beside && Clock::Time() - nearestAt > Patience;
+    const double seconds = Clock::Time() - nearestAt;
+    return distance < Beside && seconds > Notice && (seconds > Patience || IsTaken(navMeshAgent->Destination()));
 }
 
 void NPCNavigator::UpdateWalking() {

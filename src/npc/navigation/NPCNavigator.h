@@ -70,6 +70,8 @@ private:
     void UpdateStanding();
     void UpdateWalking();
     bool IsKeptFromPlace();
+    /// Somebody stands there.
+    bool IsTaken(Vector3 place) const;
     void Turn();
     /// Until it faces what it should.
     void TurnOnTheSpot();
