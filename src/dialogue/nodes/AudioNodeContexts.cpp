@@ -60,7 +60,7 @@ void DialogAudioNodeContext::PlayClip(const Ref<AudioSource>& source, const Ref<
     });
     playing.Then(this, [this] { TellEnd(); }).Catch(this, [this, source](const std::exception_ptr& problem) {
         // Who has left the scene takes their voice along, which is no failure.
-        if (source) TellFailure(problem);
+        if (source && source->IsActiveAndEnabled()) TellFailure(problem);
         else TellEnd();
     });
 }
