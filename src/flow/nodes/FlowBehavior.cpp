@@ -30,10 +30,10 @@ void FlowBehavior::Load() {
     if (!text) throw ArgumentException("There is no flow in '" + path + "'.", "flowPath");
     flow = JsonConverter::Deserialize<Flow>(*text);
     if (!flow) throw ArgumentException("The flow in '" + path + "' is empty.", "flowPath");
+    flux = New<Flux>(flow);
     size_t slash = path.rfind('/');
     std::string templates = (slash == path.npos ? "" : path.substr(0, slash + 1)) + "macro_templates.json";
     if (Files::Exists(templates)) Templates::Load(Files::Read(templates).value_or("[]"));
-    flux = New<Flux>(flow);
 }
 
 void FlowBehavior::Started() {

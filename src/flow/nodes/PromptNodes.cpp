@@ -99,7 +99,7 @@ public:
     }
 
 private:
-    void ConfigureOptions(IPromptBuilder& builder) override { AddOption(builder, button, 0); }
+    void ConfigureOptions(IPromptBuilder& builder) override { builder.WithOption(Texts::Get(button)); }
     std::string button;
 };
 

@@ -27,6 +27,19 @@ private:
     std::optional<std::string> format;
 };
 
+class BooleanToStringNode : public ConvertToStringNode<bool> {
+    TYPE(BooleanToStringNode, ConvertToStringNode<bool>)
+};
+class ByteToStringNode : public ConvertToStringNode<uint8_t> {
+    TYPE(ByteToStringNode, ConvertToStringNode<uint8_t>)
+};
+class IntToStringNode : public ConvertToStringNode<int> {
+    TYPE(IntToStringNode, ConvertToStringNode<int>)
+};
+class FloatToStringNode : public ConvertToStringNode<float> {
+    TYPE(FloatToStringNode, ConvertToStringNode<float>)
+};
+
 class CombineStringsNode : public IoFluxNode {
     TYPE(CombineStringsNode, IoFluxNode)
 public:
@@ -61,10 +74,10 @@ private:
 }
 
 void AddTextNodes() {
-    NodeFactory::Add<ConvertToStringNode<bool>>("BooleanToString");
-    NodeFactory::Add<ConvertToStringNode<uint8_t>>("ByteToString");
-    NodeFactory::Add<ConvertToStringNode<int>>("IntToString");
-    NodeFactory::Add<ConvertToStringNode<float>>("FloatToString");
+    NodeFactory::Add<BooleanToStringNode>("BooleanToString");
+    NodeFactory::Add<ByteToStringNode>("ByteToString");
+    NodeFactory::Add<IntToStringNode>("IntToString");
+    NodeFactory::Add<FloatToStringNode>("FloatToString");
     NodeFactory::Add<CombineStringsNode>("CombineStrings");
     NodeFactory::Add<StringFormatNode>("StringFormat");
 }

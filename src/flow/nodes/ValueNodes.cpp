@@ -24,6 +24,16 @@ private:
     T min = 0, max = 0;
 };
 
+class GetRandomIntNode : public GetRandomNumberInRangeNode<int> {
+    TYPE(GetRandomIntNode, GetRandomNumberInRangeNode<int>)
+};
+class GetRandomByteNode : public GetRandomNumberInRangeNode<uint8_t> {
+    TYPE(GetRandomByteNode, GetRandomNumberInRangeNode<uint8_t>)
+};
+class GetRandomFloatNode : public GetRandomNumberInRangeNode<float> {
+    TYPE(GetRandomFloatNode, GetRandomNumberInRangeNode<float>)
+};
+
 class MakeColorNode : public IoFluxNode {
     TYPE(MakeColorNode, IoFluxNode)
 public:
@@ -78,9 +88,9 @@ using AnyTrueNode = AggregateNode<false>;
 }
 
 void AddValueNodes() {
-    NodeFactory::Add<GetRandomNumberInRangeNode<int>>("GetRandomInt");
-    NodeFactory::Add<GetRandomNumberInRangeNode<uint8_t>>("GetRandomByte");
-    NodeFactory::Add<GetRandomNumberInRangeNode<float>>("GetRandomFloat");
+    NodeFactory::Add<GetRandomIntNode>("GetRandomInt");
+    NodeFactory::Add<GetRandomByteNode>("GetRandomByte");
+    NodeFactory::Add<GetRandomFloatNode>("GetRandomFloat");
     NodeFactory::Add<MakeColorNode>("MakeColor");
     NodeFactory::Add<BreakColorNode>("BreakColor");
     NodeFactory::Add<AllTrueNode>("AllBoolean");
