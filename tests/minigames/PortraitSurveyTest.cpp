@@ -139,6 +139,22 @@ TEST_F(SurveyPageTest, LongWordsAndSmallScreensLeaveTheButtonsInSight) {
         }
 }
 
+TEST_F(SurveyPageTest, RowsMoveToTheEndWhenTheirPlaceIsBeyondIt) {
+    PlaySeries({"sv-hardest"});
+    GoOn();
+    auto panel = Shown<SurveyRankingMinigamePanel>();
+    panel->CreateElements(2);
+    auto rows = Shown<RankList>()->Buttons();
+    panel->MoveButtons(0, 5);
+    EXPECT_EQ(Shown<RankList>()->Buttons(), (std::vector{rows[1], rows[0]}));
+    EXPECT_EQ(rows[0]->Index(), 1);
+    EXPECT_EQ(panel->GetIndexOfY(1000), 0);
+    EXPECT_EQ(panel->GetIndexOfY(-1000), 1);
+    panel->CreateElements(1);
+    EXPECT_EQ(panel->GetIndexOfY(102.5f), 0);
+    EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::HasSubstr("Unable to determine position")));
+}
+
 TEST_F(SurveyPageTest, NothingIsLeftOfASurveyThatWasBrokenOff) {
     PlaySeries({"sv-help", "sv-angry"});
     EventBus::Publish(New<MinigameQuitMessage>());

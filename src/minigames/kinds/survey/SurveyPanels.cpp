@@ -9,9 +9,12 @@ static Ref<T> Cast(const Ref<SurveyMinigameBase>& data) {
     return survey;
 }
 
-static std::vector<Ref<QuestionAnswer>> AnswersOf(const std::vector<Ref<CompetenceAnswer>>& answers) {
+/// None of them is wrong.
+static std::vector<Ref<QuestionAnswer>> AnswersOf(const std::vector<Ref<CompetenceAnswer>>& content) {
+    std::vector<Ref<QuestionAnswer>> answers;
+    for (auto& answer : Pruned(content)) answers.push_back(New<QuestionAnswer>(answer, true));
     if (answers.empty()) Console::Warning("No elements for survey");
-    return QuestionAnswer::ForAll(answers);
+    return answers;
 }
 
 // Multiple choice
@@ -23,11 +26,11 @@ void SurveyMinigameRadioButton::Describe(TypeBuilder<SurveyMinigameRadioButton>&
         .Method("ButtonClickedHandler", &SurveyMinigameRadioButton::ButtonClickedHandler);
 }
 
-void SurveyMinigameRadioButton::Populate(const QuestionAnswer& answer, Handler whenClicked, int fontSize) {
-    textField->SetText(answer.Alternative().text.Value());
+void SurveyMinigameRadioButton::Populate(const CompetenceAnswer& answer, Handler whenClicked, int fontSize) {
+    textField->SetText(answer.alternative.text.Value());
     textField->SetFontSize(static_cast<float>(fontSize));
     clicked = std::move(whenClicked);
-    answerId = answer.AnswerResourceId();
+    answerId = answer.resourceId;
     SetButtonSelected(false);
 }
 
@@ -61,7 +64,8 @@ void SurveyMultipleChoiceMinigamePanel::PopulateWithRadio(const std::vector<Ref<
     const int fontSize = QuizButton::FontSizeFor(answers);
     for (auto& answer : answers) {
         auto button = spawnedButtons.emplace_back(Instantiate(radioButtonTemplate, &buttonParent->Host()));
-        button->Populate(*answer, Bind<&SurveyMultipleChoiceMinigamePanel::RadioButtonClickedHandler>(this), fontSize);
+        button->Populate(*answer->CompetenceAnswer(),
+                         Bind<&SurveyMultipleChoiceMinigamePanel::RadioButtonClickedHandler>(this), fontSize);
     }
 }
 
@@ -86,8 +90,18 @@ void SurveyRankingMinigamePanel::Describe(TypeBuilder<SurveyRankingMinigamePanel
 }
 
 SurveyMinigamePanel::ButtonState SurveyRankingMinigamePanel::PopulateInternal(const Ref<SurveyMinigameBase>& data) {
-    rankList->Populate(AnswersOf(Cast<SurveyRankingMinigame>(data)->answers));
+    InitializeRankingStuff(Cast<SurveyRankingMinigame>(data)->answers);
     return ButtonState::Visible;
+}
+
+void SurveyRankingMinigamePanel::InitializeRankingStuff(const std::vector<Ref<CompetenceAnswer>>& content) {
+    if (const auto answers = AnswersOf(content); !answers.empty()) rankList->Populate(answers);
+}
+
+int SurveyRankingMinigamePanel::GetIndexOfY(float y) const {
+    if (!rankList->FindIndexOfY(y))
+        Console::Warning("Unable to determine position of survey swipe element, moving to end");
+    return rankList->GetIndexOfY(y);
 }
 
 void SurveyRankingMinigamePanel::ReportResultInternal() {

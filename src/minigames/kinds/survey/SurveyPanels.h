@@ -14,7 +14,7 @@ class SurveyMinigameRadioButton final : public ObservableComponent {
 
 public:
     using Handler = Action<Ref<SurveyMinigameRadioButton>>;
-    void Populate(const QuestionAnswer& answer, Handler whenClicked, int fontSize);
+    void Populate(const CompetenceAnswer& answer, Handler whenClicked, int fontSize);
     void ButtonClickedHandler();
     void SetButtonSelected(bool selected);
     const std::string& AnswerId() const { return answerId; }
@@ -38,6 +38,7 @@ public:
     void RadioButtonClickedHandler(const Button& pressed);
     /// Without showing it on the buttons.
     void AnswerSelected(const Button& button);
+    static int GetFontSize(int longestAnswer) { return QuizButton::GetFontSize(longestAnswer); }
 
 protected:
     ButtonState PopulateInternal(const Ref<SurveyMinigameBase>& data) override;
@@ -53,6 +54,19 @@ private:
 class SurveyRankingMinigamePanel final : public SurveyMinigamePanel {
     TYPE(SurveyRankingMinigamePanel, SurveyMinigamePanel)
     static void Describe(TypeBuilder<SurveyRankingMinigamePanel>& type);
+
+public:
+    void InitializeRankingStuff(const std::vector<Ref<CompetenceAnswer>>& content);
+    static int GetFontSize(int longestAnswer) { return QuizButton::GetFontSize(longestAnswer); }
+
+    // As the list does it.
+    void CreateElements(int count) { rankList->CreateElements(count); }
+    void ClearElements() { rankList->ClearElements(); }
+    void OnStartDragButton(int index) { rankList->OnStartDragButton(index); }
+    void OnDragButton(int index) { rankList->OnDragButton(index); }
+    void OnEndDragButton(int index) { rankList->OnEndDragButton(index); }
+    int GetIndexOfY(float y) const;
+    void MoveButtons(int index, int newIndex) { rankList->MoveButtons(index, newIndex); }
 
 protected:
     ButtonState PopulateInternal(const Ref<SurveyMinigameBase>& data) override;

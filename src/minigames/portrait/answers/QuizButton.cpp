@@ -33,8 +33,10 @@ int QuizButton::FontSizeFor(const std::vector<Ref<QuestionAnswer>>& answers) {
     };
     int longest = 0;
     for (auto& answer : answers) longest = std::max(longest, lengthOf(answer->Alternative().text.Value()));
-    return longest > 130 ? 36 : longest > 68 ? 40 : 45;
+    return GetFontSize(longest);
 }
+
+int QuizButton::GetFontSize(int longestAnswer) { return longestAnswer > 130 ? 36 : longestAnswer > 68 ? 40 : 45; }
 
 void QuizButton::OnSelect() {
     if (isDisabled || isSelected) return;

@@ -34,6 +34,7 @@ public:
     virtual void SetFontSize(int) {}
     /// One for all of them, by the longest.
     static int FontSizeFor(const std::vector<Ref<QuestionAnswer>>& answers);
+    static int GetFontSize(int longestAnswer);
 
 protected:
     /// Overrides call it.

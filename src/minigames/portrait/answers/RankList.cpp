@@ -27,14 +27,31 @@ void RankList::Describe(TypeBuilder<RankList>& type) {
         .Refers(&RankList::picked);
 }
 
-void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers, Begin begin) {
+void RankList::ClearElements() {
     Util::DeleteChildren(buttonsContainer->Host(), true);
     Util::DeleteChildren(framesContainer->Host(), true);
+    buttons.clear();
     numbers.clear();
     frames.clear();
     draggedButton = picked = nullptr;
-    buttons.assign(answers.size(), {});
+}
 
+void RankList::CreateElements(int count) {
+    ClearElements();
+    for (int i = 0; i < count; i++) {
+        buttons.push_back(Instantiate(buttonTemplate, &buttonsContainer->Host()));
+        buttons.back()->SetRank(" "); // until it is held
+        frames.emplace_back(Instantiate(frameTemplate, &framesContainer->Host())->Rect());
+    }
+    for (int i = 0; i < count; i++) { // over the rows
+        numbers.push_back(Instantiate(numberTemplate, &buttonsContainer->Host()));
+        numbers.back()->SetText(std::to_string(i + 1));
+    }
+    Arrange();
+}
+
+void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers, Begin begin) {
+    CreateElements(static_cast<int>(answers.size()));
     std::vector<int> inOrder(answers.size());
     std::iota(inOrder.begin(), inOrder.end(), 0);
     std::vector<int> places;
@@ -42,23 +59,17 @@ void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers, Begin b
     while (begin == Begin::Unsolved && places == inOrder && answers.size() > 1);
     const int fontSize = QuizButton::FontSizeFor(answers);
     for (size_t i = 0; i < answers.size(); i++) {
-        auto button = buttons[places[i]] = Instantiate(buttonTemplate, &buttonsContainer->Host());
+        auto& button = buttons[places[i]];
         button->StartDrag().Subscribe(Bind<&RankList::OnStartDragButton>(this));
         button->Drag().Subscribe(Bind<&RankList::OnDragButton>(this));
         button->EndDrag().Subscribe(Bind<&RankList::OnEndDragButton>(this));
         button->Tapped().Subscribe(Bind<&RankList::OnTapButton>(this));
         button->SetFontSize(fontSize);
         button->SetQuestionAnswer(answers[i]);
-        button->SetRank(" "); // until it is held
         button->SetIndex(places[i]);
         button->SetCorrectIndex(static_cast<int>(i));
     }
-    for (size_t i = 0; i < answers.size(); i++) {
-        frames.emplace_back(Instantiate(frameTemplate, &framesContainer->Host())->Rect());
-        numbers.push_back(Instantiate(numberTemplate, &buttonsContainer->Host()));
-        numbers.back()->SetText(std::to_string(i + 1));
-    }
-    Arrange();
+    Arrange(); // long answers need higher rows
 }
 
 // Places
@@ -92,14 +103,20 @@ void RankList::Arrange() {
 
 float RankList::SlotHeight(int index) const { return firstHeight - pitch * static_cast<float>(index); }
 
-int RankList::GetIndexOfY(float y) const {
+int RankList::GetIndexOfY(float y) const { return FindIndexOfY(y).value_or(static_cast<int>(buttons.size()) - 1); }
+
+std::optional<int> RankList::FindIndexOfY(float y) const {
     // A row takes a place a little before it covers half of it on its way up.
     constexpr float overlap = 5;
-    const float early = RoomAbove - buttonPadding;
-    const int last = static_cast<int>(buttons.size()) - 1;
-    for (int i = 0; i < last; i++)
-        if (y > SlotHeight(i) + early - (pitch + overlap) / 2) return i;
-    return last;
+    const float early = RoomAbove - buttonPadding, reach = (pitch + overlap) / 2;
+    const int count = static_cast<int>(buttons.size());
+    for (int i = 0; i < count; i++) {
+        const float above = y - (SlotHeight(i) + early);
+        if (above > reach) return 0;
+        if (above > -reach && above < reach) return i;
+        if (i == count - 1 && above < -reach) return i;
+    }
+    return {};
 }
 
 // Dragging
@@ -126,7 +143,7 @@ void RankList::OnDragButton(int index) {
 void RankList::MoveButtons(int index, int newIndex) {
     auto row = buttons.at(index);
     buttons.erase(buttons.begin() + index);
-    buttons.insert(buttons.begin() + newIndex, row);
+    buttons.insert(buttons.begin() + std::min(newIndex, static_cast<int>(buttons.size())), row);
     for (int i = 0; i < static_cast<int>(buttons.size()); i++) {
         buttons[i]->SetIndex(i);
         if (buttons[i] != row) buttons[i]->SlideTo(SlotHeight(i), 0.4f);

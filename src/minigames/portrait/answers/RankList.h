@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/RichTextUi.h"
 #include "engine/ui/Touchable.h"
@@ -24,6 +26,9 @@ public:
     enum class Begin { Anyhow, Unsolved };
     /// Takes the answers in their right order, and shows them in one by chance.
     void Populate(const std::vector<Ref<QuestionAnswer>>& answers, Begin begin = Begin::Anyhow);
+    /// So many places, each with a row that has no answer yet.
+    void CreateElements(int count);
+    void ClearElements();
     /// By their present rank.
     const std::vector<Row>& Buttons() const { return buttons; }
     void Lock();
@@ -33,6 +38,8 @@ public:
     void OnEndDragButton(int index);
     /// The place at that height.
     int GetIndexOfY(float y) const;
+    /// None on the very edge of the outermost ones.
+    std::optional<int> FindIndexOfY(float y) const;
     void MoveButtons(int index, int newIndex);
     std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
     /// Those that weren't in it.
