@@ -165,7 +165,8 @@ struct DynamicTextTest : PortraitTest {
             if (!lines.empty()) lines += "/";
             for (auto& word : line->Words()) lines += (word == line->Words().front() ? "" : " ") + word->Word();
         }
-        const Vector2 block = controller->LineParent()->Size();
+        Vector2 block;
+        for (auto& line : controller->Lines()) block = {std::max(block.x, line->Width()), block.y + line->Height()};
         EXPECT_LE(block.Length(), bubble->Rect()->Size().x) << "all of it lies in the circle: " << text;
         EXPECT_FLOAT_EQ(bubble->GetComponent<CircleShape2D>()->Radius(), bubble->Rect()->Size().x / 2);
         return lines;

@@ -182,7 +182,7 @@ void World2D::Follow(Member& member) {
     object.GetMassData(&mass);
     if (mass.mass != body->mass && type == b2_dynamicBody) {
         mass.I *= body->mass / std::max(mass.mass, 1e-6f);
-        mass.mass = std::max(body->mass, 1e-3f);
+        mass.mass = std::max(body->mass, 1e-4f);
         object.SetMassData(&mass);
     }
     object.SetLinearVelocity(ToBox2D(body->velocity));

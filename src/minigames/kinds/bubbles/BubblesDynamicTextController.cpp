@@ -27,7 +27,7 @@ void BubblesDynamicTextController::Describe(TypeBuilder<BubblesDynamicTextContro
 void BubblesDynamicTextController::Init(const std::string& text, const Action<>& onComplete) {
     contentString = text;
     onOptimizationComplete = onComplete;
-    DeleteChildren();
+    DeleteChildrenEditModeEnabled();
     auto addLines = [this](const std::string& part) {
         for (auto& word : DynamicTextWord::SplitIntoLines(part)) {
             auto line = Instantiate(lineTemplate, &lineParent->Host());
@@ -65,7 +65,7 @@ void BubblesDynamicTextController::LogTextAmount() const {
     Console::Log("Optimizing for " + std::to_string(ToCharacters(contentString).size()) + " characters");
 }
 
-void BubblesDynamicTextController::DeleteChildren() {
+void BubblesDynamicTextController::DeleteChildrenEditModeEnabled() {
     Util::DeleteChildren(lineParent->Host(), true);
     lines.clear();
 }

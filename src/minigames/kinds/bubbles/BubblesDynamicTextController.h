@@ -35,19 +35,21 @@ public:
     const Ref<UiRect>& LineParent() const { return lineParent; }
     const std::vector<Ref<DynamicTextLine>>& Lines() const { return lines; }
 
-private:
-    void DeleteChildren();
-    /// Puts two lines together in each frame, until the block is as it should be.
-    static Routine ContinuousBoxOptimizationRoutine(Ref<BubblesDynamicTextController> text);
+    // The steps of it.
+    void DeleteChildrenEditModeEnabled();
     std::vector<UtilityCalculator> UtilityCalculators() const;
     /// The neighbours that make the shortest line together; none without neighbours.
     std::optional<UtilityCalculator> MinUtilityCalculator() const;
-    /// Whether the block gets closer to a square with a line less.
-    bool IsTooHigh(const UtilityCalculator& calculator) const;
     void OptimizeBoxPass(const UtilityCalculator& calculator);
     void ScaleMainButtonToFitLines();
     void EncapsulateContentWithVisuals();
     void ResizeColliderRadius();
+
+private:
+    /// Puts two lines together in each frame, until the block is as it should be.
+    static Routine ContinuousBoxOptimizationRoutine(Ref<BubblesDynamicTextController> text);
+    /// Whether the block gets closer to a square with a line less.
+    bool IsTooHigh(const UtilityCalculator& calculator) const;
 
     std::string contentString;
     float preferredLineHeight = 40;
