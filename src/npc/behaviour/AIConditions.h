@@ -74,6 +74,7 @@ public:
     void CheckCondition() override;
     /// The written value stands on the left: "Score >= 10" holds for a score of 4.
     bool CheckExit(std::string_view exitCondition) const;
+    GamePropertyType PropertyType() const { return propertyType; }
 
 private:
     GamePropertyType propertyType = GamePropertyType::Character;

@@ -12,6 +12,7 @@ class AIEventInverseable : public AIEvent {
 
 public:
     bool Evaluate() override { return CheckIsActive() != inverse; }
+    bool Inverse() const { return inverse; }
 
 protected:
     AIEventInverseable() = default;
@@ -66,6 +67,8 @@ public:
         bool isTrue = false;
     };
     bool CheckIsActive() override;
+    const std::string& Target() const { return target; }
+    const std::string& Method() const { return method; }
 
 private:
     std::string target, method;
@@ -93,6 +96,7 @@ class AIEventHasTag final : public AIEventInverseable {
 
 public:
     bool CheckIsActive() override;
+    const std::string& Tag() const { return tag; }
 
 private:
     std::string tag;
@@ -104,6 +108,7 @@ class AIEventIsMouseOver final : public AIEventInverseable {
 
 public:
     bool CheckIsActive() override;
+    float InteractionDistance() const { return interactionDistance; }
 
 private:
     float interactionDistance = 0; ///< 0: from anywhere
@@ -143,10 +148,10 @@ public:
     void Enter() override;
     void Exit() override;
     bool CheckIsActive() override { return std::exchange(hasFired, false); }
+    void EventFired(std::string) { hasFired = true; }
+    const std::string& EventName() const { return eventName; }
 
 private:
-    void EventFired(std::string) { hasFired = true; }
-
     std::string eventName;
     bool hasFired = false;
 };
@@ -164,6 +169,7 @@ class AIEventPointer : public AIEventCustomEvent {
 
 public:
     bool CheckIsActive() override;
+    float InteractionDistance() const { return interactionDistance; }
 
 protected:
     using AIEventCustomEvent::AIEventCustomEvent;

@@ -43,6 +43,7 @@ class AIStateExitEvent final : public AIStateExit {
 
 public:
     void SetAgent(AIAgent& value) override;
+    const std::string& EventName() const { return eventName; }
 
 private:
     void EventFired();

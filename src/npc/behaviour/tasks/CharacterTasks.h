@@ -15,6 +15,9 @@ class AITagTask : public AITask {
     TYPE(AITagTask, AITask)
     static void Describe(TypeBuilder<AITagTask>& type) { type.Field("Tag", &AITagTask::tag); }
 
+public:
+    const std::string& Tag() const { return tag; }
+
 protected:
     AITagTask() = default;
     std::string tag;
@@ -39,6 +42,9 @@ class AITaskSetProperty final : public AITask {
 
 public:
     Status Tick() override;
+    GamePropertyType PropertyType() const { return propertyType; }
+    const std::string& Property() const { return property; }
+    const std::string& Value() const { return value; }
 
 private:
     GamePropertyType propertyType = GamePropertyType::Character;
@@ -52,6 +58,9 @@ class AITaskManipulateProperty final : public AITask {
 
 public:
     Status Tick() override;
+    const std::string& Property() const { return property; }
+    const std::string& Operator() const { return operation; }
+    const std::string& Value() const { return value; }
 
 private:
     std::string property, operation, value;
@@ -64,6 +73,8 @@ class AITaskModifyMindset final : public AITask {
 
 public:
     Status Tick() override;
+    const std::string& Mindset() const { return mindset; }
+    const std::string& Value() const { return value; }
 
 private:
     std::string mindset, value;
@@ -76,6 +87,9 @@ class AITaskModifyScore final : public AITask {
 
 public:
     Status Tick() override;
+    int Value() const { return value; }
+    const std::string& ScoreName() const { return scoreName; }
+    bool ShowCombatText() const { return showCombatText; }
 
 private:
     int value = 0;
@@ -89,6 +103,8 @@ class AITaskShowInfo final : public AITask {
 
 public:
     Status Tick() override;
+    float Time() const { return time; }
+    const std::string& Text() const { return text; }
 
 private:
     float time = 0;
@@ -104,6 +120,7 @@ public:
     void Enter() override;
     Status Tick() override;
     void Exit() override;
+    bool PauseExistingDialog() const { return pauseExistingDialog; }
 
 private:
     void Begin();
@@ -123,6 +140,7 @@ class AITaskEnableDialog final : public AITask {
 
 public:
     void Enter() override;
+    const std::string& DialogName() const { return dialogName; }
 
 private:
     std::string dialogName;
@@ -137,6 +155,9 @@ public:
 class AIPointerTask : public AITask {
     TYPE(AIPointerTask, AITask)
     static void Describe(TypeBuilder<AIPointerTask>& type);
+
+public:
+    const std::string& MousePointer() const { return mousePointer; }
 
 protected:
     AIPointerTask() = default;
@@ -168,6 +189,8 @@ class AITaskSetCharacterIcon final : public AITask {
 
 public:
     void Enter() override;
+    const std::string& Icon() const { return icon; }
+    bool Show() const { return show; }
 
 private:
     std::string icon;
@@ -181,6 +204,7 @@ class AITaskSetActive final : public AITask {
 
 public:
     Status Tick() override;
+    bool IsActive() const { return isActive; }
 
 private:
     bool isActive = false;

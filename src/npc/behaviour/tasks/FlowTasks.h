@@ -11,6 +11,9 @@ class AIEventTask : public AITask {
     TYPE(AIEventTask, AITask)
     static void Describe(TypeBuilder<AIEventTask>& type);
 
+public:
+    const std::string& EventName() const { return eventName; }
+
 protected:
     AIEventTask() = default;
     std::string eventName;
@@ -36,6 +39,7 @@ class AITaskStartEventTimer final : public AIEventTask {
 
 public:
     Status Tick() override;
+    float Time() const { return time; }
 
 private:
     float time = 0;
@@ -54,6 +58,8 @@ class AITaskCallback final : public AITask {
 
 public:
     Status Tick() override;
+    const std::string& Target() const { return target; }
+    const std::string& Method() const { return method; }
 
 private:
     std::string target, method;
@@ -76,6 +82,7 @@ class AITaskSendMessage final : public AITask {
 
 public:
     Status Tick() override;
+    const std::string& MessageName() const { return messageName; }
 
 private:
     std::string messageName;
@@ -96,6 +103,9 @@ public:
     void SetYielded() { hasYielded = true; }
     void Enter() override;
     Status Tick() override;
+    float Timeout() const { return timeout; }
+    double StartTime() const { return startTime; }
+    bool Yielded() const { return hasYielded; }
 
 private:
     float timeout = 0; ///< 0: none
@@ -116,6 +126,9 @@ class AITaskWait final : public AITask {
 public:
     void Enter() override;
     Status Tick() override;
+    float WaitTime() const { return waitTime; }
+    float WaitTimeVariance() const { return waitTimeVariance; }
+    double StartTime() const { return startTime; }
 
 private:
     float waitTime = 0, waitTimeVariance = 0; ///< without either it never ends
@@ -126,6 +139,11 @@ private:
 class AITaskIdle final : public AITask {
     TYPE(AITaskIdle, AITask)
     static void Describe(TypeBuilder<AITaskIdle>& type) { type.Field("IdleAnimation", &AITaskIdle::idleAnimation); }
+
+public:
+    const std::string& IdleAnimation() const { return idleAnimation; }
+
+private:
     std::string idleAnimation;
 };
 class AITaskSetAnimatorBool final : public AITask {
@@ -140,6 +158,8 @@ class AITaskShowCombatText final : public AITask {
 
 public:
     Status Tick() override;
+    const std::string& Text() const { return text; }
+    const std::string& Color() const { return color; }
 
 private:
     std::string text, color;
@@ -152,6 +172,7 @@ class AITaskTODO final : public AITask {
 
 public:
     void Enter() override;
+    const std::string& Message() const { return message; }
 
 private:
     std::string message;

@@ -12,12 +12,16 @@ class AINodeTask : public AITask {
     TYPE(AINodeTask, AITask)
     static void Describe(TypeBuilder<AINodeTask>& type);
 
+public:
+    /// Its alias.
+    const std::string& NavigationNode() const { return navigationNode; }
+
 protected:
     AINodeTask() = default;
     /// The queue of this alias that the NPC stands in.
     Ref<QueueNavigationNode> FindOwnQueue() const;
 
-    std::string navigationNode; ///< its alias
+    std::string navigationNode;
 };
 
 /// "player", or the alias of a node that has room.
@@ -27,6 +31,7 @@ class AITaskSetNavigationTarget final : public AINodeTask {
 
 public:
     Status Tick() override;
+    bool Align() const { return align; }
 
 private:
     bool align = false;
@@ -41,6 +46,9 @@ public:
     void Enter() override;
     void Resume() override;
     Status Tick() override;
+    float MinStopDistance() const { return minStopDistance; }
+    float MaxStopDistance() const { return maxStopDistance; }
+    bool Precise() const { return precise; }
 
 private:
     bool HasArrived(Vector3 goal) const;
