@@ -46,8 +46,10 @@ void CanvasToWorldAnchor::AnchorToWorldPosition(Vector3 worldPosition) {
     anchoredWorldPosition = worldPosition;
 }
 
+Ref<Canvas> CanvasToWorldAnchor::GetCanvas() const { return Host().FindAbove<Canvas>(Inactive::Include); }
+
 void CanvasToWorldAnchor::UpdateAnchoredPosition() {
-    auto canvas = Host().FindAbove<Canvas>(Inactive::Include);
+    auto canvas = GetCanvas();
     if (!canvas || !ProjectionCamera()) return;
     if (anchoringType == AnchorType::Position)
         return SetPositionOnCanvas(GetBoundCanvasOrScreenPosition(AnchoredWorldPosition(), *canvas), *canvas);
@@ -90,7 +92,7 @@ Vector3 CanvasToWorldAnchor::WorldToScreenPosition(Vector3 target) const {
     const Vector3 seen = projectionCamera->WorldToViewport(target);
     const bool isVisible = local.z > 0 && seen.z >= 0 && seen.x >= 0 && seen.x <= 1 && seen.y >= 0 && seen.y <= 1;
     if (!isVisible) {
-        enum { Left, Right, Down, Up };
+        enum FrustumIndex { Left, Right, Down, Up };
         // What is exactly behind is at no side; below is where one looks for it.
         if (local.Flat().Length() < 1e-3f) target = eye.ToWorld(local - Vector3(0, 0.01f, 0));
         const auto planes = projectionCamera->Planes();

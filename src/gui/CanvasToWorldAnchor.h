@@ -27,8 +27,8 @@ public:
     /// Of the fixed point.
     Vector3 AnchoredWorldPosition() const { return anchoredWorldPosition + worldOffset; }
     /// In units of the canvas, for objects that are followed.
-    Vector2 ScreenOffset() const { return screenOffset; }
-    void SetScreenOffset(Vector2 value) { screenOffset = value; }
+    Vector3 ScreenOffset() const { return Vector3(screenOffset); }
+    void SetScreenOffset(Vector3 value) { screenOffset = value.Flat(); }
     /// The main one unless another was set.
     const Ref<Camera>& ProjectionCamera();
     void SetProjectionCamera(const Ref<Camera>& value) { projectionCamera = value; }
@@ -38,6 +38,9 @@ public:
     void UnanchorFromWorldPosition() { anchoringType = AnchorType::Transform; }
 
     void UpdateAnchoredPosition();
+
+    Ref<Canvas> GetCanvas() const;
+    UiRect& RectTransform() const { return *Host().Rect(); }
 
 protected:
     void Enabled() override;

@@ -55,7 +55,8 @@ Ref<Selectable> TabNavigationGroup::HandleHotkeySelect(Direction direction, AtEn
 Ref<Selectable> TabNavigationGroup::FindNextSelectable(const Ref<Selectable>& current, Direction direction,
                                                        AtEnd atEnd) const {
     auto ordered = Pruned(selectables);
-    std::ranges::stable_sort(ordered, [this](auto& a, auto& b) { return IsBefore(*a, *b); });
+    const SelectableNavigationComparer comparer{navigationFlow};
+    std::ranges::stable_sort(ordered, [&](auto& a, auto& b) { return comparer.Compare(*a, *b) < 0; });
 
     const auto now = std::ranges::find(ordered, current);
     if (now == ordered.end()) return current;
@@ -64,16 +65,29 @@ Ref<Selectable> TabNavigationGroup::FindNextSelectable(const Ref<Selectable>& cu
     return atEnd == AtEnd::Stay ? current : isForward ? ordered.front() : ordered.back();
 }
 
-bool TabNavigationGroup::IsBefore(const Selectable& a, const Selectable& b) const {
+using NavigationComparer = TabNavigationGroup::SelectableNavigationComparer;
+
+static int CompareInTurn(std::pair<float, float> a, std::pair<float, float> b) { return a < b ? -1 : b < a ? 1 : 0; }
+
+int NavigationComparer::CompareVertical(const Selectable& a, const Selectable& b) {
     const Vector3 first = a.Host().Position(), second = b.Host().Position();
+    return CompareInTurn({second.y, second.x}, {first.y, first.x});
+}
+
+int NavigationComparer::CompareHorizontal(const Selectable& a, const Selectable& b) {
+    const Vector3 first = a.Host().Position(), second = b.Host().Position();
+    return CompareInTurn({first.x, first.y}, {second.x, second.y});
+}
+
+int NavigationComparer::Compare(const Selectable& x, const Selectable& y) const {
     switch (navigationFlow) {
         case NavigationFlow::Automatic:
         case NavigationFlow::Horizontal:
-            return std::pair(first.x, first.y) < std::pair(second.x, second.y);
+            return CompareHorizontal(x, y);
         case NavigationFlow::Vertical:
-            return std::pair(first.y, first.x) > std::pair(second.y, second.x);
+            return CompareVertical(x, y);
         case NavigationFlow::Explicit:
-            return false;
+            return 0;
     }
     ThrowUnknown("navigationFlow", navigationFlow);
 }

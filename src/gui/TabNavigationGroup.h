@@ -15,6 +15,16 @@ class TabNavigationGroup final : public TabOrder {
 public:
     /// In which order the controls follow each other: by their places on the screen, or as listed.
     enum class NavigationFlow { Automatic, Vertical, Horizontal, Explicit };
+    /// Below 0 where the first of two controls comes first, 0 where the list decides.
+    struct SelectableNavigationComparer {
+        NavigationFlow navigationFlow;
+
+        int Compare(const Selectable& x, const Selectable& y) const;
+        /// From top to bottom, then from right to left.
+        static int CompareVertical(const Selectable& a, const Selectable& b);
+        /// From left to right, then from bottom to top.
+        static int CompareHorizontal(const Selectable& a, const Selectable& b);
+    };
     enum class Direction { Forward, Backward };
     enum class AtEnd { WrapAround, Stay };
 
@@ -31,7 +41,6 @@ protected:
 private:
     /// The selected one, if it belongs to the group.
     Ref<Selectable> Current() const;
-    bool IsBefore(const Selectable& a, const Selectable& b) const;
 
     NavigationFlow navigationFlow = NavigationFlow::Vertical;
     std::vector<Ref<Selectable>> selectables;

@@ -195,7 +195,7 @@ TEST_F(GuiTextsTest, ANewValueIsPointedOutForAMoment) {
 
 TEST(TextSettingsTest, PlainAndRichTextsMeanTheSame) {
     for (auto anchor : {TextAnchor::UpperLeft, TextAnchor::MiddleCenter, TextAnchor::LowerRight})
-        EXPECT_EQ(AsTextAnchor(AsTextAlignment(anchor)), anchor);
+        EXPECT_EQ(AsTextAnchor(AsTextAlignmentOptions(anchor)), anchor);
     EXPECT_EQ(AsTextAnchor({HorizontalAlignment::Justified, VerticalAlignment::Top}), TextAnchor::UpperCenter);
     EXPECT_EQ(AsTextAnchor({HorizontalAlignment::Left, VerticalAlignment::Baseline}), TextAnchor::LowerLeft);
     EXPECT_THROW(AsTextAnchor({HorizontalAlignment::Flush, VerticalAlignment::Top}), ArgumentOutOfRangeException);

@@ -194,7 +194,8 @@ TEST_F(PanelTest, ALayoutCanFollowARectangleElsewhere) {
     auto corner = ShowImage("Corner", {}, {100, 50}, {200, 100});
     auto mark = ShowImage("Mark", &corner->Host(), {20, 10}, {40, 30});
     auto panel = ShowDrawer();
-    panel->FollowAtEnd(&mark->Rect());
+    panel->SetEndRectTransformTarget(&mark->Rect());
+    panel->SetUseSyncEnd(true);
     panel->Show(Transition::Instant());
     EXPECT_EQ(panel->Host().Rect()->WorldCorners(), mark->Rect().WorldCorners());
     corner->Rect().SetAnchoredPosition({-60, 0, 0});

@@ -43,14 +43,20 @@ bool FullscreenPanelSlideshow::DontGoPastEnd() const {
     return !addEmptyEndSlides || !slide || !slide->IsShownOrInShowTransision();
 }
 
-OffscreenPosition FullscreenPanelSlideshow::SideFor(SlideAction action, Direction direction) const {
-    if (noMovement) return OffscreenPosition::None;
+OffscreenPosition FullscreenPanelSlideshow::OriginFromOrientationAndDirection(Orientation orientation,
+                                                                              Direction direction) {
     if (orientation != Orientation::Horizontal && orientation != Orientation::Vertical)
         ThrowUnknown("orientation", orientation);
     if (direction != Direction::Forwards && direction != Direction::Backwards) ThrowUnknown("direction", direction);
     const bool isHorizontal = orientation == Orientation::Horizontal, isForwards = direction == Direction::Forwards;
-    const OffscreenPosition entrance = isHorizontal ? (isForwards ? OffscreenPosition::Right : OffscreenPosition::Left)
-                                                    : (isForwards ? OffscreenPosition::Top : OffscreenPosition::Bottom);
+    if (isHorizontal) return isForwards ? OffscreenPosition::Right : OffscreenPosition::Left;
+    return isForwards ? OffscreenPosition::Top : OffscreenPosition::Bottom;
+}
+
+OffscreenPosition FullscreenPanelSlideshow::OriginFromSlideActionAndDirection(SlideAction action,
+                                                                              Direction direction) const {
+    if (noMovement) return OffscreenPosition::None;
+    const OffscreenPosition entrance = OriginFromOrientationAndDirection(orientation, direction);
     return action == SlideAction::Show ? entrance : Opposite(entrance);
 }
 
@@ -58,7 +64,7 @@ void FullscreenPanelSlideshow::Run(SlideAction action, Direction direction, Acti
                                    Transition transition) {
     auto slide = GetCurrentSlide();
     if (!slide) return onComplete();
-    slide->SetOffScreenOrigin(SideFor(action, direction));
+    slide->SetOffScreenOrigin(OriginFromSlideActionAndDirection(action, direction));
     // By name, so that a slide for phones can take its place.
     const std::string name = slide->Name();
     if (action == SlideAction::Show) PanelSupervisor::ShowPanel(name, std::move(onComplete), transition);

@@ -56,8 +56,10 @@ private:
     Ref<FullscreenPanel> SlideAt(int index) const;
     int FirstIndex() const { return std::clamp(startIndex, 0, std::max(0, Count() - 1)); }
     bool DontGoPastEnd() const;
-    /// Where a slide comes from or goes to.
-    OffscreenPosition SideFor(SlideAction action, Direction direction) const;
+    /// Where a slide comes from.
+    static OffscreenPosition OriginFromOrientationAndDirection(Orientation orientation, Direction direction);
+    /// Where it comes from or goes to.
+    OffscreenPosition OriginFromSlideActionAndDirection(SlideAction action, Direction direction) const;
     void Run(SlideAction action, Direction direction, Action<> onComplete = {}, Transition transition = {});
     /// Shows this slide, as the only one.
     void Enter(int index, Direction direction, Action<> onComplete, Transition transition);

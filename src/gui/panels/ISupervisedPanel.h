@@ -39,7 +39,7 @@ class ISupervisedPanel {
     INTERFACE(ISupervisedPanel)
 
     virtual TransitionState State() const = 0;
-    /// Its name is misspelled everywhere.
+    /// Misspelled, but known by that name.
     bool IsShownOrInShowTransision() const {
         return State() == TransitionState::Shown || State() == TransitionState::ShowTransition;
     }

@@ -72,11 +72,13 @@ const PanelPosition& MultiStatePanel::At(int positionIndex) const {
 
 const UiRect* MultiStatePanel::GetPositionParent(int positionIndex) const {
     auto& target = At(positionIndex).positionTarget;
-    return target && target->Host().Parent() ? target->Host().Parent()->Rect() : ParentRect();
+    return target && target->Host().Parent() ? target->Host().Parent()->Rect() : ParentRectTransform();
 }
 
+Ref<Canvas> MultiStatePanel::GetCanvas() const { return Host().FindAbove<Canvas>(Inactive::Include); }
+
 void MultiStatePanel::ApplyAnchors(int positionIndex, const RectTransformData& layout) {
-    auto [min, max] = layout.TransformAnchors(GetPositionParent(positionIndex), ParentRect());
+    auto [min, max] = layout.TransformAnchors(GetPositionParent(positionIndex), ParentRectTransform());
     SetAnchorsWithoutMoving(Rect(), min, max, AnchorRange::Anywhere);
 }
 
@@ -332,7 +334,7 @@ Rect MultiStatePanel::GetBounds() const { return GetScreenRect(Rect()); }
 Vector3 MultiStatePanel::GetWorldPositionBeyondScreenEdge(ScreenEdge edge, float padding) const {
     const Vector2 screen = Screen::Size();
     const merivo::Rect bounds = GetBounds();
-    auto canvas = Host().FindAbove<Canvas>(Inactive::Include);
+    auto canvas = GetCanvas();
     const float gap = padding * (canvas ? canvas->ScaleFactor() : 1);
     Vector3 place = Host().Position();
     switch (edge == ScreenEdge::Closest ? ClosestEdge() : edge) {

@@ -74,6 +74,7 @@ public:
     /// At once, to where that position is now.
     void SyncToPosition(int positionIndex);
     const UiRect* GetPositionParent(int positionIndex) const;
+    Ref<Canvas> GetCanvas() const;
 
     // Geometry, in pixels of the screen
 

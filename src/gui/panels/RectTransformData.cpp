@@ -12,7 +12,7 @@ void AuthoredRectData::Describe(TypeBuilder<AuthoredRectData>& type) {
         .Field("pivot", &AuthoredRectData::pivot)
         .Field("sizeDelta", &AuthoredRectData::sizeDelta)
         .Field("localRotation", &AuthoredRectData::localRotation)
-        .Field("scale2", &AuthoredRectData::scale2)
+        .Field("scale2", &AuthoredRectData::scale)
         .Field("maximumSize", &AuthoredRectData::maximumSize)
         .Field("anchoredPosition", &AuthoredRectData::anchoredPosition3D) // in older scenes
         .Field("position", &AuthoredRectData::anchoredPosition3D);        // as in the `rect` of the object itself
@@ -25,7 +25,7 @@ RectTransformData AuthoredRectData::Over(const RectTransformData& panel) const {
             pivot.value_or(panel.pivot),
             sizeDelta.value_or(panel.sizeDelta),
             localRotation.value_or(panel.localRotation),
-            scale2.value_or(panel.scale2),
+            scale.value_or(panel.scale),
             maximumSize.value_or(panel.maximumSize)};
 }
 
@@ -33,6 +33,11 @@ RectTransformData RectTransformData::Create(const UiRect& subject) {
     auto& place = subject.Host();
     return {subject.AnchorMax(), subject.AnchorMin(),   subject.AnchoredPosition(), subject.Pivot(),
             subject.SizeDelta(), place.LocalRotation(), place.LocalScale(),         subject.MaximumSize()};
+}
+
+RectTransformData RectTransformData::Create(Vector2 anchorMin, Vector2 anchorMax, Vector2 pivot, Vector2 sizeDelta,
+                                            Vector3 anchoredPosition3D, Quaternion localRotation) {
+    return {anchorMax, anchorMin, anchoredPosition3D, pivot, sizeDelta, localRotation, {1, 1, 1}, {}};
 }
 
 void RectTransformData::Apply(UiRect& subject) const {
@@ -49,7 +54,7 @@ void RectTransformData::ApplyWithoutAnchors(UiRect& subject) const {
     // Panels that follow others do this in every frame, mostly without a change.
     auto& place = subject.Host();
     if (place.LocalRotation() != localRotation) place.SetLocalRotation(localRotation);
-    if (place.LocalScale() != scale2) place.SetLocalScale(scale2);
+    if (place.LocalScale() != scale) place.SetLocalScale(scale);
 }
 
 Ref<Tween> RectTransformData::TweenPosition(UiRect& subject, float seconds) const {
@@ -63,15 +68,16 @@ std::array<Ref<Tween>, 4> RectTransformData::TweenShape(UiRect& subject, float s
     return {Tweens::To(rect, &UiRect::SizeDelta, &UiRect::SetSizeDelta, sizeDelta, seconds),
             Tweens::To(place, &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, localRotation, seconds),
             Tweens::To(rect, &UiRect::Pivot, &UiRect::SetPivot, pivot, seconds),
-            Tweens::To(place, &SceneObject::LocalScale, &SceneObject::SetLocalScale, scale2, seconds)};
+            Tweens::To(place, &SceneObject::LocalScale, &SceneObject::SetLocalScale, scale, seconds)};
 }
 
-Vector2 RectTransformData::GetSize(const UiRect& parent) const {
+Vector2 RectTransformData::GetSize(const UiRect& parent, Vector2 anchorMax, Vector2 anchorMin, Vector2 sizeDelta) {
     return sizeDelta + (anchorMax - anchorMin) * parent.Size();
 }
 
-Rect RectTransformData::GetLocalRect(const UiRect& parent) const {
-    const Vector2 size = GetSize(parent), corner = -(pivot * size);
+Rect RectTransformData::GetLocalRect(const UiRect& parent, Vector2 pivot, Vector2 anchorMax, Vector2 anchorMin,
+                                     Vector2 sizeDelta) {
+    const Vector2 size = GetSize(parent, anchorMax, anchorMin, sizeDelta), corner = -(pivot * size);
     return {corner.x, corner.y, size.x, size.y};
 }
 
@@ -118,6 +124,11 @@ void PanelPosition::Describe(TypeBuilder<PanelPosition>& type) {
     type.Field("useSyncTarget", &PanelPosition::useSyncTarget)
         .Field("positionData", &PanelPosition::authored)
         .Field("positionTarget", &PanelPosition::positionTarget);
+}
+
+PanelPosition::PanelPosition(const Ref<UiRect>& rectTransform, bool useAsTarget) : useSyncTarget(useAsTarget) {
+    if (useAsTarget) positionTarget = rectTransform;
+    else positionData = RectTransformData::Create(*rectTransform);
 }
 
 RectTransformData PanelPosition::GetRectData() const {

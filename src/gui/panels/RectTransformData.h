@@ -14,10 +14,12 @@ struct RectTransformData {
     Vector3 anchoredPosition3D;
     Vector2 pivot{0.5f, 0.5f}, sizeDelta;
     Quaternion localRotation;
-    Vector3 scale2{1, 1, 1};
+    Vector3 scale{1, 1, 1};
     Vector2 maximumSize;
 
     static RectTransformData Create(const UiRect& subject);
+    static RectTransformData Create(Vector2 anchorMin, Vector2 anchorMax, Vector2 pivot, Vector2 sizeDelta,
+                                    Vector3 anchoredPosition3D, Quaternion localRotation);
     void Apply(UiRect& subject) const;
     /// Keeps the anchors of the rectangle.
     void ApplyWithoutAnchors(UiRect& subject) const;
@@ -28,9 +30,15 @@ struct RectTransformData {
     std::array<Ref<Tween>, 4> TweenShape(UiRect& subject, float seconds) const;
 
     /// Between its anchors in this parent.
-    Vector2 GetSize(const UiRect& parent) const;
+    Vector2 GetSize(const UiRect& parent) const { return GetSize(parent, anchorMax, anchorMin, sizeDelta); }
+    static Vector2 GetSize(const UiRect& parent, Vector2 anchorMax, Vector2 anchorMin, Vector2 sizeDelta);
     /// As seen from the pivot.
-    Rect GetLocalRect(const UiRect& parent) const;
+    Rect GetLocalRect(const UiRect& parent) const {
+        return GetLocalRect(parent, pivot, anchorMax, anchorMin, sizeDelta);
+    }
+    static Rect GetLocalRect(const UiRect& parent, Vector2 pivot, Vector2 anchorMax, Vector2 anchorMin,
+                             Vector2 sizeDelta);
+    static Rect GetLocalRect(const UiRect& parent, const UiRect& other) { return Create(other).GetLocalRect(parent); }
     /// Where the pivot lies, as seen from the parent.
     Vector3 GetLocalPosition(const UiRect& parent) const;
     Vector3 GetWorldPosition(const UiRect& parent) const;
@@ -55,7 +63,7 @@ struct AuthoredRectData {
     std::optional<Vector3> anchoredPosition3D;
     std::optional<Vector2> pivot, sizeDelta;
     std::optional<Quaternion> localRotation;
-    std::optional<Vector3> scale2;
+    std::optional<Vector3> scale;
     std::optional<Vector2> maximumSize;
 
     RectTransformData Over(const RectTransformData& panel) const;
@@ -74,6 +82,11 @@ class IHasHome {
 
 /// A place that was authored, or that follows a rectangle elsewhere on the screen.
 struct PanelPosition {
+    PanelPosition() = default;
+    explicit PanelPosition(const RectTransformData& positionData) : positionData(positionData) {}
+    /// Follows the rectangle, or stays where that is now.
+    PanelPosition(const Ref<UiRect>& rectTransform, bool useAsTarget);
+
     bool useSyncTarget = false;
     AuthoredRectData authored;
     std::optional<RectTransformData> positionData; ///< before it is known, the panel takes the authored one

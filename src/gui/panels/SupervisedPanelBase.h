@@ -47,6 +47,8 @@ public:
     void SetDebugFilter(DebugLevel value) override { debugLevel = value; }
     TweenFadeSettings& FadeSettings() { return tweenFadeSettings; }
     UiRect& Rect() const { return *Host().Rect(); }
+    /// None when the parent has no rectangle.
+    const UiRect* ParentRectTransform() const { return Host().Parent() ? Host().Parent()->Rect() : nullptr; }
 
 protected:
     /// Where a request leads.
@@ -103,8 +105,6 @@ protected:
         }
     }
 
-    /// None when the parent has no rectangle.
-    const UiRect* ParentRect() const { return Host().Parent() ? Host().Parent()->Rect() : nullptr; }
     Ref<Tween> Fade(float alpha, TweenFadeSettings::Timing timing) const;
     /// By the curve of material design, if there is one.
     static Ref<Tween> Eased(const Ref<Tween>& tween, Easing easing, std::optional<MaterialEasing> materialEasing);

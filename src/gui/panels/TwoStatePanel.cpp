@@ -16,16 +16,6 @@ void TwoStatePanel::Describe(TypeBuilder<TwoStatePanel>& type) {
         .Field("endRectTransformReference", &TwoStatePanel::endRectTransformReference);
 }
 
-void TwoStatePanel::FollowAtStart(const Ref<UiRect>& reference) {
-    startRectTransformReference = reference;
-    useSyncStart = static_cast<bool>(reference);
-}
-
-void TwoStatePanel::FollowAtEnd(const Ref<UiRect>& reference) {
-    endRectTransformReference = reference;
-    useSyncEnd = static_cast<bool>(reference);
-}
-
 const Ref<UiRect>& TwoStatePanel::ReferenceFor(Way way) const {
     static const Ref<UiRect> none;
     if (way == Way::Show) return useSyncEnd ? endRectTransformReference : none;
@@ -39,14 +29,14 @@ bool TwoStatePanel::KeepsItsSize() const {
 }
 
 TwoStatePanel::Layout TwoStatePanel::LayoutFor(Way way) const {
-    const UiRect* parent = ParentRect();
+    const UiRect* parent = ParentRectTransform();
     auto& stored = way == Way::Show ? endRectData : startRectData;
     RectTransformData data = stored ? *stored : RectTransformData::Create(Rect());
     if (auto& reference = ReferenceFor(way)) {
         data = RectTransformData::Create(*reference);
         if (auto* above = reference->Host().Parent()) parent = above->Rect();
     } else if (KeepsItsSize()) data.sizeDelta = Rect().SizeDelta();
-    return {data, parent, data.TransformAnchors(parent, ParentRect())};
+    return {data, parent, data.TransformAnchors(parent, ParentRectTransform())};
 }
 
 void TwoStatePanel::OnInitialize() {
@@ -71,7 +61,7 @@ void TwoStatePanel::SetHome(const RectTransformData& value) {
 }
 
 void TwoStatePanel::FollowLayoutGroup() {
-    auto group = ParentRect() ? ParentRect()->GetComponent<LayoutGroup>() : nullptr;
+    auto group = ParentRectTransform() ? ParentRectTransform()->GetComponent<LayoutGroup>() : nullptr;
     if (!group || !group->IsActiveAndEnabled() || Rect().layout.isIgnored) return;
     merivo::Layout::RebuildNow(*group->Host().Rect());
     auto place = RectTransformData::Create(Rect());
@@ -92,7 +82,7 @@ void TwoStatePanel::SyncTo(Way way) {
                                             "RectTransformReference parent is not a RectTransform!");
     RectTransformData wanted = layout.data;
     wanted.SetAnchors(layout.anchors);
-    wanted.scale2 = Host().LocalScale();
+    wanted.scale = Host().LocalScale();
     wanted.Apply(Rect());
 }
 

@@ -19,9 +19,15 @@ public:
     void SetEndRectData(const RectTransformData& value) { endRectData = value; }
     RectTransformData Home() const override { return home ? *home : RectTransformData::Create(Rect()); }
     void SetHome(const RectTransformData& value) override;
-    /// None stops following.
-    void FollowAtStart(const Ref<UiRect>& reference);
-    void FollowAtEnd(const Ref<UiRect>& reference);
+    /// Whether it follows the target below, in place of the layout above.
+    bool UseSyncStart() const { return useSyncStart; }
+    void SetUseSyncStart(bool value) { useSyncStart = value; }
+    const Ref<UiRect>& StartRectTransformTarget() const { return startRectTransformReference; }
+    void SetStartRectTransformTarget(const Ref<UiRect>& value) { startRectTransformReference = value; }
+    bool UseSyncEnd() const { return useSyncEnd; }
+    void SetUseSyncEnd(bool value) { useSyncEnd = value; }
+    const Ref<UiRect>& EndRectTransformTarget() const { return endRectTransformReference; }
+    void SetEndRectTransformTarget(const Ref<UiRect>& value) { endRectTransformReference = value; }
 
 protected:
     void OnInitialize() override;

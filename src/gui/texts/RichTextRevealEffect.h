@@ -21,6 +21,9 @@ public:
     void RevealCurrent();
     /// All of it at once, for who reads faster.
     void Complete();
+    void ResetMaxVisible();
+    /// Shows all of the text and tells those who wait for it.
+    void OnTextRevealComplete();
     /// At the end of every text, also of one that was cut short.
     IEngineEvent<>& OnTextRevealCompleted() { return onTextRevealCompleted; }
 
@@ -29,8 +32,6 @@ protected:
     void Destroyed() override { ResetMaxVisible(); }
 
 private:
-    void ResetMaxVisible();
-    void OnTextRevealComplete();
     Ref<Tween> Reveal() const;
 
     Mode reveal = Mode::Characters;

@@ -13,7 +13,7 @@ FontStyles AsFontStyles(FontStyle style) {
 
 FontStyle AsFontStyle(FontStyles styles) { return static_cast<FontStyle>(styles & FontStyles::BoldAndItalic); }
 
-TextAlignment AsTextAlignment(TextAnchor anchor) {
+TextAlignment AsTextAlignmentOptions(TextAnchor anchor) {
     if (anchor < TextAnchor::UpperLeft || anchor > TextAnchor::LowerRight) ThrowUnknown("textAnchor", anchor);
     const int place = static_cast<int>(anchor);
     return {static_cast<HorizontalAlignment>(place % columns), static_cast<VerticalAlignment>(place / columns)};

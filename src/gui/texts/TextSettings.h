@@ -16,7 +16,7 @@ struct TextAlignment {
     VerticalAlignment vertical;
     bool operator==(const TextAlignment&) const = default;
 };
-TextAlignment AsTextAlignment(TextAnchor anchor);
+TextAlignment AsTextAlignmentOptions(TextAnchor anchor);
 /// Justified texts are centred. Throws for what plain texts have nothing like.
 TextAnchor AsTextAnchor(TextAlignment alignment);
 

@@ -129,7 +129,7 @@ void XuiMovable::ApplyRest(const RectTransformPreset& preset) {
     auto data = preset.GetRectData();
     if (!resizeToPreset) {
         data.sizeDelta = RectTransform().SizeDelta();
-        data.scale2 = Host().LocalScale();
+        data.scale = Host().LocalScale();
     }
     data.ApplyWithoutAnchors(RectTransform());
 }
