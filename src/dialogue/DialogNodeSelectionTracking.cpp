@@ -39,10 +39,8 @@ void HandleSelection(const DialogEvent::NodeSelected& message) {
     auto& node = *message.GetDialogNode();
     if (!node.isPlayer) return;
     Choice chosen(node), best = chosen;
-    for (auto* sibling : node.siblings) {
-        if (sibling == &node) continue;
+    for (auto* sibling : node.siblings)
         if (Choice other(*sibling); other.total > best.total) best = std::move(other);
-    }
 
     auto data = New<Tracking::DialogNodeSelectionEventData>();
     data->nodeId = chosen.name;

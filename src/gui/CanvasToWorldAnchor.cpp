@@ -47,6 +47,9 @@ void CanvasToWorldAnchor::AnchorToWorldPosition(Vector3 worldPosition) {
 }
 
 Ref<Canvas> CanvasToWorldAnchor::GetCanvas() const { return Host().FindAbove<Canvas>(Inactive::Include); }
+Ref<CanvasScaler> CanvasToWorldAnchor::GetCanvasScaler() const {
+    return Host().FindAbove<CanvasScaler>(Inactive::Include);
+}
 
 void CanvasToWorldAnchor::UpdateAnchoredPosition() {
     auto canvas = GetCanvas();

@@ -6,6 +6,7 @@ namespace merivo {
 
 class Camera;
 class Canvas;
+class CanvasScaler;
 class UiRect;
 
 /// Keeps an element of a canvas over a point of the world. While that is out of view the element stays at the edge, in
@@ -40,6 +41,7 @@ public:
     void UpdateAnchoredPosition();
 
     Ref<Canvas> GetCanvas() const;
+    Ref<CanvasScaler> GetCanvasScaler() const;
     UiRect& RectTransform() const { return *Host().Rect(); }
 
 protected:

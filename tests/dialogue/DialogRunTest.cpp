@@ -1,12 +1,15 @@
 #include "DialogueTest.h"
+#include "dialogue/DialogNodeSelectionTracking.h"
 #include "dialogue/DialogueCameraManager.h"
 #include "dialogue/timeline/TimelineEvents.h"
 #include "dialogue/views/DialogReflectionPanel.h"
 #include "engine/drawing/Camera.h"
+#include "engine/resources/Resources.h"
 #include "engine/ui/Canvas.h"
 #include "gui/panels/TwoStatePanel.h"
 #include "model/notifications/FeedbackEventMessage.h"
 #include "model/scoring/ScoreEventMessage.h"
+#include "support/DemoServer.h"
 #include "world/cameras/VirtualCameraContext.h"
 #include "world/player/Player.h"
 
@@ -104,6 +107,30 @@ TEST_F(DialogRunTest, AScoreThatTheContentLacksTakesNothingElseAlong) {
     EXPECT_EQ(score, 3);
     EXPECT_THAT(told, HasSubstr("DialogTextEvent:1"));
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("ScoringDefinition with resourceId gone not found")));
+}
+
+TEST_F(DialogRunTest, AChoiceIsReportedWithWhatWouldHaveBeenBest) {
+    DemoServer server;
+    Resources::AddFolder(server.ConfigFolder());
+    Settings::Get<AnalyticsSettings>().trackDialogNodeSelection = true; // asked for as dialogues load
+    DialogNodeSelectionTracking::AutoInit();
+    ScoringDefinition::Initialize(R"([{"name": "a", "category": "c", "value": 5, "resource_id": "five"},
+        {"name": "b", "category": "c", "value": 7, "resource_id": "seven"}])");
+    auto worth = [](const std::string& score) {
+        return "<ScoreDefinitions><string>" + score + "</string></ScoreDefinitions>";
+    };
+    Load(Text(1, "A", You(1, "x", worth("five")) + You(2, "y", worth("seven")) + You(3, "z", worth("seven"))));
+    for (auto [chosen, best] : {std::pair(1, 2), {3, 3}}) {
+        ASSERT_TRUE(Start("A"));
+        Choose(chosen);
+        ASSERT_TRUE(RunUntil([&] { return !server.Requests().empty(); }));
+        auto event = DemoServer::Json::parse(server.Requests()[0]["body"].get<std::string>());
+        server.ForgetRequests();
+        EXPECT_EQ(event["EventName"], "DialogNodeSelection");
+        EXPECT_EQ(event["EventData"]["NodeId"], "D1N" + std::to_string(chosen));
+        EXPECT_EQ(event["EventData"]["BestSiblingId"], "D1N" + std::to_string(best)) << "the first of equals";
+        EXPECT_EQ(event["EventData"]["BestSiblingScores"][0]["Value"], 7);
+    }
 }
 
 TEST_F(DialogRunTest, APauseHoldsBetweenTwoNodesAndAnotherDialogueMayRun) {
