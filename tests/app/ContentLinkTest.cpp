@@ -98,7 +98,7 @@ TEST_F(ContentLinkTest, LeadsPastTheMenuToWhatWasPublishedLast) {
     ASSERT_TRUE(IsBackInTheMenu());
     // Also while the app waits for the list of an earlier moment.
     server.Fail({.path = "*/Versions.xml", .times = 1, .delay = 0.3});
-    VersionHandler::RefreshAnew();
+    VersionHandler::FetchServerVersions();
     for (int i = 0; i < 5; i++) {
         Step();
         DemoServer::LetAllCatchUp();

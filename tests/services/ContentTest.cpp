@@ -383,6 +383,20 @@ TEST_F(ContentTest, WhatCannotBeCachedIsTold) {
     EXPECT_THAT(failures, ElementsAre("Fox.png"));
 }
 
+TEST_F(ContentTest, ARequestAnswersAllWhoWaitAlsoWithNone) {
+    server.Write("content/Notes/A.txt", "a");
+    Start();
+    std::vector<std::string> answers;
+    auto take = [&](const std::string& text) { answers.push_back(text); };
+    auto request = New<VersionedText>("A", "english");
+    request->AddCallback([&](const std::string&) { request->AddCallback(take); });
+    VersionHandler::GetText(request);
+    VersionHandler::GetText("B", take);
+    EXPECT_TRUE(RunUntil([&] { return answers.size() == 2; }));
+    EXPECT_THAT(answers, UnorderedElementsAre("a", ""));
+    EXPECT_EQ(request->VersionPath(), "Notes/A.txt");
+}
+
 TEST_F(ContentTest, VideosPlayFromTheServerUntilTheyAreCached) {
     server.Write("content/Clip.mp4", "frames");
     Start();
@@ -462,18 +476,18 @@ TEST_F(VersionsTest, TheVersionThatFitsTheLanguageAndThePlatformIsFound) {
     </Versions>)");
     struct Case {
         std::string name, language;
-        BuildTarget target;
+        AssetBundleBuildTarget target;
         std::string path;
     };
     for (auto& [name, language, target, path] : {
-             Case{"Texts", "norwegian", BuildTarget::Any, "n"},
-             Case{"Texts", "german", BuildTarget::Any, "e"},
-             Case{"Saga", "german", BuildTarget::Any, "s"},
-             Case{"Logo", "german", BuildTarget::Any, "l"},
-             Case{"Logo", "german", BuildTarget::Android, ""},
-             Case{"Anna", "", BuildTarget::Android, "a"},
-             Case{"Anna", "", BuildTarget::Any, "a"},
-             Case{"anna", "", BuildTarget::Any, ""},
+             Case{"Texts", "norwegian", AssetBundleBuildTarget::None, "n"},
+             Case{"Texts", "german", AssetBundleBuildTarget::None, "e"},
+             Case{"Saga", "german", AssetBundleBuildTarget::None, "s"},
+             Case{"Logo", "german", AssetBundleBuildTarget::None, "l"},
+             Case{"Logo", "german", AssetBundleBuildTarget::Android, ""},
+             Case{"Anna", "", AssetBundleBuildTarget::Android, "a"},
+             Case{"Anna", "", AssetBundleBuildTarget::None, "a"},
+             Case{"anna", "", AssetBundleBuildTarget::None, ""},
          }) {
         auto* found = versions.Find(name, language, target);
         EXPECT_EQ(found ? found->path : "", path) << name << " " << language;

@@ -680,7 +680,7 @@ TEST_F(LearnerTest, EventsTellOfTheRunAndKeepTheirKeyFromTheLog) {
     Analytics::AnswerSurvey("m2", {"yes"});
     EXPECT_EQ(lastEvent()["EventData"].dump(), R"({"MinigameResourceId":"m2","Answer":["yes"]})");
     EXPECT_EQ(server.Requests()[0]["status"], 200);
-    Analytics::FireScheduleEvent("Opened", {}, {});
+    Analytics::FireScheduleEvent({}, "Opened", {});
     EXPECT_TRUE(lastEvent()["ScenarioId"].is_null());
     for (auto& line : TakeLog(true)) EXPECT_THAT(line, Not(HasSubstr(server.EventKey())));
 }

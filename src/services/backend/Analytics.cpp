@@ -85,8 +85,12 @@ AnalyticsContext Analytics::DefaultContext() {
     return context;
 }
 
-void Analytics::FireScheduleEvent(const std::string& eventName, Ref<EventData> eventData,
-                                  const AnalyticsContext& context) {
+void Analytics::FireScheduleEvent(const std::string& eventName, Ref<EventData> eventData) {
+    FireScheduleEvent(DefaultContext(), eventName, std::move(eventData));
+}
+
+void Analytics::FireScheduleEvent(const AnalyticsContext& context, const std::string& eventName,
+                                  Ref<EventData> eventData) {
     const auto& settings = Settings::Get<DeploymentSettings>();
     ScheduleEvent event{UnlessEmpty(context.scenarioToken),
                         context.scheduleId,
@@ -100,8 +104,15 @@ void Analytics::FireScheduleEvent(const std::string& eventName, Ref<EventData> e
 }
 
 void Analytics::FireScoreEvent(const std::string& id, const std::string& scoreType, int value, ValueTypes valueType,
-                               const std::string& contextType, const std::string& contextName,
-                               const std::string& description, const AnalyticsContext& context) {
+                               const std::string& contextType, const std::string& context,
+                               const std::string& description) {
+    FireScoreEvent(DefaultContext(), id, scoreType, value, valueType, contextType, context, description);
+}
+
+void Analytics::FireScoreEvent(const AnalyticsContext& analyticsContext, const std::string& id,
+                               const std::string& scoreType, int value, ValueTypes valueType,
+                               const std::string& contextType, const std::string& context,
+                               const std::string& description) {
     auto data = New<ScoreEventData>();
     data->id = id;
     data->scoreType = scoreType;
@@ -111,17 +122,21 @@ void Analytics::FireScoreEvent(const std::string& id, const std::string& scoreTy
                       : value < 0                   ? "negative"
                                                     : "neutral";
     data->contextType = UnlessEmpty(contextType);
-    data->context = UnlessEmpty(contextName);
+    data->context = UnlessEmpty(context);
     data->description = UnlessEmpty(description);
-    FireScheduleEvent("Score", data, context);
+    FireScheduleEvent(analyticsContext, "Score", data);
 }
 
-void Analytics::AnswerSurvey(const std::string& minigameId, std::vector<std::string> answers,
-                             const AnalyticsContext& context) {
+void Analytics::AnswerSurvey(const std::string& minigameId, std::vector<std::string> answers) {
+    AnswerSurvey(DefaultContext(), minigameId, std::move(answers));
+}
+
+void Analytics::AnswerSurvey(const AnalyticsContext& context, const std::string& minigameId,
+                             std::vector<std::string> answers) {
     auto data = New<SurveyMinigameEventData>();
     data->minigameResourceId = minigameId;
     data->answer = std::move(answers);
-    FireScheduleEvent("PellamSurvey", data, context);
+    FireScheduleEvent(context, "PellamSurvey", data);
 }
 
 const std::string& Analytics::Survey::Url() { return survey->url; }

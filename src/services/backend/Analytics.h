@@ -36,14 +36,21 @@ public:
     /// Of the current playthrough; 0 and "na" outside a run.
     static AnalyticsContext DefaultContext();
 
-    static void FireScheduleEvent(const std::string& eventName, Ref<EventData> eventData,
-                                  const AnalyticsContext& context = DefaultContext());
+    // Without a context it is the default one.
+    static void FireScheduleEvent(const std::string& eventName, Ref<EventData> eventData);
+    static void FireScheduleEvent(const AnalyticsContext& context, const std::string& eventName,
+                                  Ref<EventData> eventData);
     /// The value's sign says whether it is positive, unless the type is None.
     static void FireScoreEvent(const std::string& id, const std::string& scoreType, int value, ValueTypes valueType,
-                               const std::string& contextType, const std::string& contextName,
-                               const std::string& description, const AnalyticsContext& context = DefaultContext());
-    static void AnswerSurvey(const std::string& minigameId, std::vector<std::string> answers,
-                             const AnalyticsContext& context = DefaultContext());
+                               const std::string& contextType, const std::string& context,
+                               const std::string& description);
+    static void FireScoreEvent(const AnalyticsContext& analyticsContext, const std::string& id,
+                               const std::string& scoreType, int value, ValueTypes valueType,
+                               const std::string& contextType, const std::string& context,
+                               const std::string& description);
+    static void AnswerSurvey(const std::string& minigameId, std::vector<std::string> answers);
+    static void AnswerSurvey(const AnalyticsContext& context, const std::string& minigameId,
+                             std::vector<std::string> answers);
 
     /// One page outside the app, opened once.
     class Survey {

@@ -336,7 +336,7 @@ Promise<> ResourceProvider::BringNew() {
     constexpr double patience = 2;
     if (!Settings::Get<DeveloperSettings>().bringNewContent || !ServiceMonitor::IsContentServiceAvailable())
         return Promise<>::Resolved();
-    auto isAnswered = [asked = VersionHandler::RefreshAnew(), end = Clock::RealTime() + patience] {
+    auto isAnswered = [asked = VersionHandler::FetchServerVersions(), end = Clock::RealTime() + patience] {
         return !asked.IsPending() || Clock::RealTime() > end;
     };
     return Execute::Promise::OnCondition(isAnswered)

@@ -59,7 +59,7 @@ std::string LocalVersionsFile() { return VersionHandler::GetLocalDataPath("Versi
 std::optional<std::string> LoadLocalVersions() {
     switch (App::Config::GetContentSource()) {
         case ContentSource::Resources:
-            return Resources::LoadText("Versioned/Versions");
+            return Resources::LoadText(VersionHandler::GetResourcePath("Versions"));
         case ContentSource::StreamingAssets: {
             auto versions = Files::Read(Files::PackagedFolder() + "/Versions.xml");
             Console::Log(std::string("Finished loading local versions. ") + (versions ? "" : "The file is missing"));
@@ -95,21 +95,6 @@ void ReadLate() {
     store->isUnread = false;
 }
 
-/// After each download. Hundreds can come in a row, so nobody waits for the disk.
-void SaveVersions() {
-    if (store->isUnread) ReadLate();
-    Files::Write(LocalVersionsFile(), store->local.Write(), Survives::Kills);
-}
-
-void ReadLocalVersions() {
-    auto text = LoadLocalVersions();
-    auto read = text && !text->empty() ? Parse(*text, "of this device") : std::nullopt;
-    if (read) Console::Log("VersionHandler: Local versions read. (" + std::to_string(read->All().size()) + ")");
-    store->local = read ? *std::move(read) : Versions();
-}
-
-std::string ServerVersionsUrl() { return DataStore::ModuleContentUrl() + "/Versions.xml"; }
-
 /// What was known stays when there is no manifest.
 void TakeServerVersions(const HttpRequest& request) {
     if (request.HasFailed()) return Console::Error("Failed to download 'versions' from server @ '" + request.Url());
@@ -126,13 +111,6 @@ bool IsContentFromServer() {
            !Settings::Get<DeveloperSettings>().disableResourceDownloading;
 }
 
-void SetLoaded() {
-    if (std::exchange(store->isLoaded, true)) return;
-    Console::Log("VersionHandler ~ Versions read");
-    const auto waiting = store->loaded;
-    for (auto& loaded : waiting) loaded.Resolve();
-}
-
 /// The server gets some time, unless it has just come back, or the page of a hotel's network has just gone.
 Wait NextChance() {
     return Wait::Until([since = Clock::RealTime(), wasWell = ServiceMonitor::IsContentServiceAvailable(),
@@ -144,13 +122,34 @@ Wait NextChance() {
     });
 }
 
-Routine LoadVersions() {
+}
+
+void VersionHandler::SelfInit() {
+    DataStore::BaseUrlChanged().AddListener(&OnBaseUrlChanged);
+    store->loading = Execute::Routine(LoadVersions());
+}
+
+void VersionHandler::ReadLocalVersions() {
+    auto text = LoadLocalVersions();
+    auto read = text && !text->empty() ? Parse(*text, "of this device") : std::nullopt;
+    if (read) Console::Log("VersionHandler: Local versions read. (" + std::to_string(read->All().size()) + ")");
+    store->local = read ? *std::move(read) : Versions();
+}
+
+void VersionHandler::OnVersionsLoaded() {
+    if (std::exchange(store->isLoaded, true)) return;
+    Console::Log("VersionHandler ~ Versions read");
+    const auto waiting = store->loaded;
+    for (auto& loaded : waiting) loaded.Resolve();
+}
+
+Routine VersionHandler::LoadVersions() {
     store->server = {};
     store->hasServerVersions = false;
     if (App::Config::GetContentSource() == ContentSource::Server) co_await Wait::NextFrame();
     ReadLocalVersions();
     if (!IsContentFromServer()) {
-        SetLoaded();
+        OnVersionsLoaded();
         co_return;
     }
     // With nothing on the device there is no way on but to wait for the server.
@@ -160,22 +159,22 @@ Routine LoadVersions() {
     };
     co_await Wait::Until([=] { return ServiceMonitor::HasCheckedContentServiceAvailability() || isOver(); });
     if (ServiceMonitor::IsContentServiceAvailable() && !store->ignoresServer) {
-        Promise<> asked = VersionHandler::Refresh();
+        Promise<> asked = Refresh();
         Wait answer = Wait::Until([=] { return !asked.IsPending() || isOver(); });
         co_await answer;
     } else if (hasLocal) Console::Warning("VersionHandler ~ Operating with no 'server versions'.");
     else Console::Error("VersionHandler ~ Offline and no 'local versions'.");
-    if (hasLocal) SetLoaded();
+    if (hasLocal) OnVersionsLoaded();
     while (!store->hasServerVersions) {
         co_await NextChance();
-        co_await VersionHandler::Refresh();
+        co_await Refresh();
     }
-    SetLoaded();
+    OnVersionsLoaded();
 }
 
-void OnBaseUrlChanged() {
+void VersionHandler::OnBaseUrlChanged() {
     Console::Warning("VersionHandler: content base-url was changed, re-downloading versions manifest.");
-    if (int count = VersionHandler::CurrentDownloadCount())
+    if (int count = CurrentDownloadCount())
         Console::Warning("VersionHandler: " + std::to_string(count) +
                          " downloads in progress when content-base url was changed.");
     // Those who wait for the first manifests go on waiting, now for the new ones.
@@ -187,19 +186,19 @@ void OnBaseUrlChanged() {
     ResourceProvider::ResetMoment(AccessMoment::OnLoggedIn);
 }
 
-}
-
-void VersionHandler::SelfInit() {
-    DataStore::BaseUrlChanged().AddListener(&OnBaseUrlChanged);
-    store->loading = Execute::Routine(LoadVersions());
+void VersionHandler::SaveVersions() {
+    if (store->isUnread) ReadLate();
+    Files::Write(LocalVersionsFile(), store->local.Write(), Survives::Kills);
 }
 
 bool VersionHandler::HasFetchedVersions() { return store->isLoaded; }
+bool VersionHandler::IgnoreServerVersions() { return store->ignoresServer; }
 void VersionHandler::SetIgnoreServerVersions(bool value) { store->ignoresServer = value; }
 void VersionHandler::SetLocalDataPath(std::string path) { store->localDataPath = std::move(path); }
 std::string VersionHandler::GetLocalDataPath(const std::string& versionPath) {
     return ProductFolder() + "/" + versionPath;
 }
+std::string VersionHandler::GetBaseUrl() { return DataStore::ModuleContentUrl() + "/"; }
 Promise<> VersionHandler::VersionsLoaded(Kind kind) { return store->loaded[static_cast<size_t>(kind)]; }
 const Versions& VersionHandler::ServerVersions() { return store->server; }
 bool VersionHandler::HasServerVersions() { return store->hasServerVersions; }
@@ -209,7 +208,7 @@ static Promise<> AskServer() {
     if (!IsContentFromServer()) return Promise<>::Resolved();
     if (store->asked) return store->asked;
     Promise<> asked = store->asked = Promise<>();
-    auto request = HttpRequestHelper::Get(ServerVersionsUrl());
+    auto request = HttpRequestHelper::Get(VersionHandler::GetBaseUrl() + "Versions.xml");
     request->Completed().AddListener([asked](const Ref<HttpRequest>& ended) {
         // Another one is asked by now when the address has changed.
         if (asked == store->asked) {
@@ -224,7 +223,7 @@ static Promise<> AskServer() {
 
 Promise<> VersionHandler::Refresh() { return HasServerVersions() ? Promise<>::Resolved() : AskServer(); }
 
-Promise<> VersionHandler::RefreshAnew() { return store->asked ? store->asked.Then(&AskServer) : AskServer(); }
+Promise<> VersionHandler::FetchServerVersions() { return store->asked ? store->asked.Then(&AskServer) : AskServer(); }
 
 bool VersionHandler::HasResourceVersion(const std::string& name, const std::string& language) {
     return store->server.Find(name, language) || store->local.Find(name, language);
@@ -256,6 +255,24 @@ bool VersionHandler::ShouldDownloadResource(const std::string& name, const std::
     return version && IsNewer(*version, language);
 }
 
+static AssetBundleBuildTarget TargetOf(const VersionedResource<>& resource) {
+    const bool isBundle = dynamic_cast<const VersionedAssetBundle*>(&resource);
+    return isBundle ? VersionHandler::BuildTarget : AssetBundleBuildTarget::None;
+}
+
+const ResourceVersion* VersionHandler::GetServerResourceVersion(const VersionedResource<>& resource) {
+    return store->server.Find(resource.Name(), resource.Language(), TargetOf(resource));
+}
+
+const ResourceVersion* VersionHandler::GetLocalResourceVersion(const VersionedResource<>& resource) {
+    return GetLocalResourceVersion(resource.Name(), resource.Language(), TargetOf(resource));
+}
+
+bool VersionHandler::ShouldDownloadResource(const VersionedResource<>& resource) {
+    auto* version = GetServerResourceVersion(resource);
+    return version && IsNewer(*version, resource.Language());
+}
+
 std::string VersionHandler::FileName(const std::string& name) {
     for (auto* versions : {&store->server, &store->local})
         if (auto* version = versions->Find(name, App::State::Language())) return version->path;
@@ -280,8 +297,15 @@ static std::string EscapedPath(std::string_view path) {
 std::string VersionHandler::GetDownloadUrl(const ResourceVersion& version) {
     if (App::Config::GetContentSource() == ContentSource::StreamingAssets)
         return Files::PackagedFolder() + "/" + version.path;
-    const std::string url = DataStore::ModuleContentUrl() + "/" + EscapedPath(version.path);
+    const std::string url = GetBaseUrl() + EscapedPath(version.path);
     return App::Config::IsOfflineApp() ? url : url + "?version=" + version.versionNumber;
+}
+
+std::string VersionHandler::GetDownloadUrl(const VersionedResource<>& resource) {
+    ResourceVersion version;
+    version.path = resource.VersionPath();
+    version.versionNumber = std::to_string(resource.VersionNumber());
+    return GetDownloadUrl(version);
 }
 
 Ref<HttpRequest> VersionHandler::CreateRequest(const ResourceVersion& version) {
@@ -303,14 +327,14 @@ static bool IsWhole(const std::string& file, const ResourceVersion& version) {
 }
 
 const ResourceVersion* VersionHandler::GetLocalResourceVersion(const std::string& name, const std::string& language,
-                                                               BuildTarget target) {
+                                                               AssetBundleBuildTarget target) {
     auto* server = store->server.Find(name, language, target);
     auto* local = server ? store->local.FindCounterpart(*server) : nullptr;
     return local ? local : store->local.Find(name, language, target);
 }
 
 std::optional<std::string> VersionHandler::FindFile(const std::string& name, const std::string& language,
-                                                    BuildTarget target) {
+                                                    AssetBundleBuildTarget target) {
     auto source = App::Config::GetContentSource();
     auto* local = source == ContentSource::Resources ? nullptr : GetLocalResourceVersion(name, language, target);
     if (!local) return {};
@@ -319,7 +343,7 @@ std::optional<std::string> VersionHandler::FindFile(const std::string& name, con
 }
 
 std::optional<std::string> VersionHandler::ReadFile(const std::string& name, const std::string& language,
-                                                    BuildTarget target) {
+                                                    AssetBundleBuildTarget target) {
     auto file = FindFile(name, language, target);
     auto content = file ? Files::Read(*file) : std::nullopt;
     if (!content || !store->hasServerVersions) return content; // like `IsWhole`
@@ -358,6 +382,12 @@ void VersionHandler::UpdateLocalVersion(ResourceVersion downloaded, std::string_
     downloaded.size = isMissing ? std::nullopt : std::optional(std::to_string(size));
     store->local.Put(std::move(downloaded));
     SaveVersions();
+}
+
+void VersionHandler::UpdateLocalVersion(const VersionedResource<>& downloadedResource) {
+    auto* version = store->server.GetVersion(downloadedResource.Name(), downloadedResource.Language(), BuildTarget);
+    if (version) UpdateLocalVersion(*version);
+    else SaveVersions();
 }
 
 bool VersionHandler::TakeBack(const std::string& name, const std::string& text) {

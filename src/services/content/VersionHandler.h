@@ -1,16 +1,21 @@
 #pragma once
 
 #include "engine/promises/Promise.h"
+#include "services/content/VersionedResources.h"
 #include "services/content/Versions.h"
 
 namespace merivo {
 
 class HttpRequest;
+class Routine;
 
 /// Knows which versions of the content the server has, and which of them lie on this device. `VersionedText` and its
 /// siblings bring the content itself.
 class VersionHandler {
 public:
+    /// The one that this app takes its bundles for.
+    static constexpr AssetBundleBuildTarget BuildTarget = AssetBundleBuildTarget::Android;
+
     /// After the first scene.
     static void SelfInit();
     static bool HasFetchedVersions();
@@ -22,18 +27,31 @@ public:
     static const Versions& ServerVersions();
     static bool HasServerVersions();
     /// Without the server's manifest all content comes from the device and the package.
+    static bool IgnoreServerVersions();
     static void SetIgnoreServerVersions(bool value);
     /// In place of the folder for the app's data.
     static void SetLocalDataPath(std::string path);
     /// Where the product's files lie on this device. For names of its own; those of a manifest go through `CacheFile`.
     static std::string GetLocalDataPath(const std::string& versionPath);
+    /// Where it lies in the package.
+    static std::string GetResourcePath(const std::string& versionPath) { return "Versioned/" + versionPath; }
+    /// Where the product's files lie on the server.
+    static std::string GetBaseUrl();
+
+    // The steps of a start, which a new address of the server begins again.
+    static Routine LoadVersions();
+    static void ReadLocalVersions();
+    /// Asks in any case: for authors, while they write.
+    static Promise<> FetchServerVersions();
+    static void OnVersionsLoaded();
+    static void OnBaseUrlChanged();
+    /// After each download. Hundreds can come in a row, so nobody waits for the disk.
+    static void SaveVersions();
 
     /// One more with each manifest of the server that isn't the one before.
     static int Edition();
     /// Asks the server what there is, unless that is known. Resolved when it has answered, or didn't.
     static Promise<> Refresh();
-    /// Asks again in any case: for authors, while they write.
-    static Promise<> RefreshAnew();
 
     /// Whether there is such a resource at all.
     static bool HasResourceVersion(const std::string& name, const std::string& language);
@@ -42,10 +60,49 @@ public:
     /// Whether the server has a newer one than the device.
     static bool ShouldDownloadResource(const std::string& name);
     static bool ShouldDownloadResource(const std::string& name, const std::string& language);
+    static bool ShouldDownloadResource(const VersionedResource<>& resource);
+    /// In that language, else in the fallback language, else in any.
+    static const ResourceVersion* GetResourceVersion(const Versions& versions, const std::string& resourceName,
+                                                     const std::string& resourceLanguage,
+                                                     AssetBundleBuildTarget target = AssetBundleBuildTarget::None) {
+        return versions.Find(resourceName, resourceLanguage, target);
+    }
+    static const ResourceVersion* GetServerResourceVersion(const VersionedResource<>& resource);
+    static const ResourceVersion* GetLocalResourceVersion(const VersionedResource<>& resource);
+    static bool IsVersion(const std::string& resourceName, const std::string& language, const ResourceVersion& version,
+                          AssetBundleBuildTarget target = AssetBundleBuildTarget::None) {
+        return version.IsOf(resourceName, language, target);
+    }
     /// For the log: where it lies below the folder of the product, else its name.
     static std::string FileName(const std::string& name);
     /// Empty when the server has none.
     static std::string GetUrl(const std::string& name, const std::string& language);
+
+    // The content itself, in the learner's language. Without a callback a sound or a bundle only goes into the cache.
+    static Promise<std::string> GetText(const std::string& name) { return VersionedText::Get(name); }
+    static void GetText(const std::string& name, VersionedText::Callback callback);
+    static void GetText(const Ref<VersionedText>& resource);
+    static Promise<Ref<Texture>> GetTexture(const std::string& name) { return VersionedTexture::Get(name); }
+    static void GetTexture(const std::string& name, VersionedTexture::Callback callback);
+    static void GetTexture(const Ref<VersionedTexture>& resource);
+    static Promise<Ref<AudioClip>> GetAudioClip(const std::string& name) { return VersionedAudioClip::Get(name); }
+    static void GetAudioClip(const std::string& audioName, VersionedAudioClip::Callback callback);
+    static void GetAudioClip(const Ref<VersionedAudioClip>& resource);
+    static Promise<Ref<AssetBundleProxy>> GetAssetBundle(const std::string& name) {
+        return VersionedAssetBundle::Get(name);
+    }
+    static void GetAssetBundle(const std::string& name, VersionedAssetBundle::Callback callback);
+    static void GetAssetBundle(const Ref<VersionedAssetBundle>& resource);
+    static Promise<std::string> GetVideo(const std::string& name) { return VersionedVideo::Get(name); }
+    static void GetVideo(const std::string& name, VersionedVideo::Callback callback);
+    static void GetVideo(const Ref<VersionedVideo>& resource);
+    /// Who waits for it is told at once where to play it from.
+    static Promise<> DownloadVideo(const Ref<VersionedVideo>& resource);
+    /// Rejects with an InvalidResourceException when the device has the newest version already.
+    static Promise<> CacheVideo(const std::string& name, const std::string& language);
+    /// The listener also gets the file that was looked for.
+    static bool IsVideoCached(const std::string& name, const std::string& language,
+                              const std::function<void(const std::string& file, bool isCached)>& onComplete = {});
 
     static int CurrentDownloadCount();
     /// Of all downloads together; 100 while there is none.
@@ -55,22 +112,24 @@ public:
     static bool ShouldDownload(const ResourceVersion& onServer);
     /// What the server would send decides between the languages, also when the device has several.
     static const ResourceVersion* GetLocalResourceVersion(const std::string& name, const std::string& language,
-                                                          BuildTarget target = BuildTarget::Any);
+                                                          AssetBundleBuildTarget target = AssetBundleBuildTarget::None);
     /// Of the version on this device, if there is one whose file exists.
     static std::optional<std::string> FindFile(const std::string& name, const std::string& language,
-                                               BuildTarget target = BuildTarget::Any);
+                                               AssetBundleBuildTarget target = AssetBundleBuildTarget::None);
     /// What is in that file, unless it was damaged since it came.
     static std::optional<std::string> ReadFile(const std::string& name, const std::string& language,
-                                               BuildTarget target = BuildTarget::Any);
+                                               AssetBundleBuildTarget target = AssetBundleBuildTarget::None);
     /// Where the file of a downloaded version belongs; none when the manifest gives it no place.
     static std::optional<std::string> CacheFile(const ResourceVersion& version);
     static std::string GetDownloadUrl(const ResourceVersion& version);
+    static std::string GetDownloadUrl(const VersionedResource<>& resource);
     /// For its file.
     static Ref<HttpRequest> CreateRequest(const ResourceVersion& version);
     /// A failure rejects with an `EngineWebException`.
     static Promise<Ref<HttpRequest>> Download(const Ref<HttpRequest>& request);
     /// Its file is in the cache now. Without the content nobody will know when it is damaged.
     static void UpdateLocalVersion(ResourceVersion downloaded, std::string_view content = {});
+    static void UpdateLocalVersion(const VersionedResource<>& downloadedResource);
     /// The file of the version that this one replaces; none when the device has none.
     static std::optional<std::string> CounterpartFile(const ResourceVersion& version);
     /// Nobody can read this text of that name. True when another one will be given from now on: the one before it, or

@@ -1,5 +1,6 @@
 #include "services/content/VersionedResources.h"
 
+#include <charconv>
 #include <filesystem>
 #include <fstream>
 
@@ -83,7 +84,7 @@ bool IsBetween(std::string_view begin, std::string_view content, std::string_vie
 // What differs between the kinds of resources.
 
 struct AnyKind {
-    static constexpr BuildTarget Target = BuildTarget::Any;
+    static constexpr AssetBundleBuildTarget Target = AssetBundleBuildTarget::None;
     static constexpr bool TellsWhyItFailed = false;
     /// No run can do without.
     static constexpr bool IsVital = false;
@@ -204,7 +205,7 @@ struct BundleKind : AnyKind {
     using Result = Ref<AssetBundleProxy>;
     static constexpr auto Turn = VersionHandler::Kind::Bundle;
     static constexpr std::string_view DownloadLine = "Download versioned asset-bundle: ";
-    static constexpr BuildTarget Target = BuildTarget::Android;
+    static constexpr AssetBundleBuildTarget Target = VersionHandler::BuildTarget;
     static constexpr bool HasLanguages = false;
     static constexpr bool TellsWhyItFailed = true, IsVital = true;
 
@@ -238,8 +239,9 @@ class Store {
     static constexpr bool isText = std::is_same_v<Kind, TextKind>, isTexture = std::is_same_v<Kind, TextureKind>;
 
 public:
-    static Promise<T> Get(const std::string& name, Purpose purpose) {
-        const std::string language = Kind::HasLanguages ? App::State::Language() : "";
+    static Promise<T> Get(const std::string& name, Purpose purpose,
+                          const std::string& wantedLanguage = App::State::Language()) {
+        const std::string language = Kind::HasLanguages ? wantedLanguage : "";
         Forget([](auto& answered) { return answered.edition != VersionHandler::Edition(); });
         for (auto& order : *open)
             if (order->name == name && order->language == language) {
@@ -431,7 +433,7 @@ private:
     static Promise<T> FindOther(const OrderRef& order, const ResourceVersion& failed, const Ref<HttpRequest>& request) {
         // Authors may have moved the file since the app has asked what there is.
         const bool isMoved = request && request->IsHttpError() && Settings::Get<DeveloperSettings>().bringNewContent;
-        return (isMoved ? VersionHandler::RefreshAnew() : Promise<>::Resolved()).Then([order, failed, request] {
+        return (isMoved ? VersionHandler::FetchServerVersions() : Promise<>::Resolved()).Then([order, failed, request] {
             auto* found = VersionHandler::ServerVersions().Find(order->name, order->language, Kind::Target);
             if (found && (found->path != failed.path || found->versionNumber != failed.versionNumber))
                 return Download(order, ResourceVersion(*found));
@@ -494,6 +496,64 @@ std::string LocateVideo(const std::string& name, const std::string& language) {
     return VersionHandler::GetDownloadUrl(*version);
 }
 
+Promise<std::string> FindVideo(const std::string& name, const std::string& language) {
+    return VersionHandler::VersionsLoaded(VersionHandler::Kind::Video).Then([=] {
+        return LocateVideo(name, language);
+    });
+}
+
+template <class Handle, class T>
+void AnswerWith(const Ref<Handle>& resource, const Promise<T>& promise) {
+    auto answer = [resource](const T& found) {
+        if (auto* version = VersionHandler::GetServerResourceVersion(*resource)) resource->SetVersion(*version);
+        resource->SetResource(found);
+    };
+    promise.Then(answer, [answer](const std::exception_ptr&) { answer(T()); });
+}
+
+template <class Kind, class Handle>
+void Serve(const Ref<Handle>& resource) {
+    const Purpose purpose = resource->IsPending() ? Purpose::Use : Purpose::Cache;
+    AnswerWith(resource, Store<Kind>::Get(resource->Name(), purpose, resource->Language()));
+}
+
+}
+
+void VersionedResource<>::SetVersionPath(std::string path) {
+    versionPath = std::move(path);
+    std::ranges::replace(versionPath, '\\', '/');
+}
+
+void VersionedResource<>::SetVersion(const ResourceVersion& version) {
+    SetVersionPath(version.path);
+    language = version.language.value_or("");
+    versionNumber = 0;
+    std::from_chars(version.versionNumber.data(), version.versionNumber.data() + version.versionNumber.size(),
+                    versionNumber);
+}
+
+void VersionHandler::GetText(const Ref<VersionedText>& resource) { Serve<TextKind>(resource); }
+void VersionHandler::GetTexture(const Ref<VersionedTexture>& resource) { Serve<TextureKind>(resource); }
+void VersionHandler::GetAudioClip(const Ref<VersionedAudioClip>& resource) { Serve<AudioKind>(resource); }
+void VersionHandler::GetAssetBundle(const Ref<VersionedAssetBundle>& resource) { Serve<BundleKind>(resource); }
+void VersionHandler::GetVideo(const Ref<VersionedVideo>& resource) {
+    AnswerWith(resource, FindVideo(resource->Name(), resource->Language()));
+}
+
+void VersionHandler::GetText(const std::string& name, VersionedText::Callback callback) {
+    GetText(New<VersionedText>(name, App::State::Language(), std::move(callback)));
+}
+void VersionHandler::GetTexture(const std::string& name, VersionedTexture::Callback callback) {
+    GetTexture(New<VersionedTexture>(name, App::State::Language(), std::move(callback)));
+}
+void VersionHandler::GetAudioClip(const std::string& audioName, VersionedAudioClip::Callback callback) {
+    GetAudioClip(New<VersionedAudioClip>(audioName, App::State::Language(), std::move(callback)));
+}
+void VersionHandler::GetAssetBundle(const std::string& name, VersionedAssetBundle::Callback callback) {
+    GetAssetBundle(New<VersionedAssetBundle>(name, std::move(callback)));
+}
+void VersionHandler::GetVideo(const std::string& name, VersionedVideo::Callback callback) {
+    GetVideo(New<VersionedVideo>(name, App::State::Language(), std::move(callback)));
 }
 
 Promise<std::string> VersionedText::Get(const std::string& name) { return Store<TextKind>::Get(name, Purpose::Use); }
@@ -552,27 +612,42 @@ void VersionedAssetBundle::Cache(const std::string& name) {
     Store<BundleKind>::Get(name, Purpose::Cache).MarkHandled();
 }
 
-Promise<std::string> VersionedVideo::Get(const std::string& name) {
-    return VersionHandler::VersionsLoaded(VersionHandler::Kind::Video).Then([name, language = App::State::Language()] {
-        return LocateVideo(name, language);
-    });
-}
+Promise<std::string> VersionedVideo::Get(const std::string& name) { return FindVideo(name, App::State::Language()); }
 
 Promise<> VersionedVideo::Cache(const std::string& name) {
-    auto* version = VersionHandler::ServerVersions().Find(name, App::State::Language());
-    if (!version)
-        return Promise<>::Rejected(MissingResourceException("No server resource for: Core.Utilities.VersionedVideo"));
-    if (!VersionHandler::ShouldDownload(*version) && VersionHandler::FindFile(name, App::State::Language()))
-        return Promise<>::Rejected(InvalidResourceException("This resource is not a downloaded resource"));
-    return DownloadVideo(*version);
+    return VersionHandler::CacheVideo(name, App::State::Language());
 }
 
 bool VersionedVideo::IsCached(const std::string& name,
                               const std::function<void(const std::string&, bool)>& onComplete) {
-    const std::string& language = App::State::Language();
-    auto* version = VersionHandler::ServerVersions().Find(name, language);
-    const std::string file =
-        version ? VersionHandler::CacheFile(*version).value_or("") : VersionHandler::GetLocalDataPath("");
+    return VersionHandler::IsVideoCached(name, App::State::Language(), onComplete);
+}
+
+static MissingResourceException NoSuchVideo() {
+    return MissingResourceException("No server resource for: Core.Utilities.VersionedVideo");
+}
+
+Promise<> VersionHandler::DownloadVideo(const Ref<VersionedVideo>& resource) {
+    auto* version = GetServerResourceVersion(*resource);
+    if (!version) return Promise<>::Rejected(NoSuchVideo());
+    Promise<> download = merivo::DownloadVideo(*version);
+    resource->SetVersion(*version);
+    resource->SetResource(GetDownloadUrl(*version));
+    return download;
+}
+
+Promise<> VersionHandler::CacheVideo(const std::string& name, const std::string& language) {
+    auto* version = ServerVersions().Find(name, language);
+    if (!version) return Promise<>::Rejected(NoSuchVideo());
+    if (!ShouldDownload(*version) && FindFile(name, language))
+        return Promise<>::Rejected(InvalidResourceException("This resource is not a downloaded resource"));
+    return merivo::DownloadVideo(*version);
+}
+
+bool VersionHandler::IsVideoCached(const std::string& name, const std::string& language,
+                                   const std::function<void(const std::string&, bool)>& onComplete) {
+    auto* version = ServerVersions().Find(name, language);
+    const std::string file = version ? CacheFile(*version).value_or("") : GetLocalDataPath("");
     Tell("Checking cache for Video: " + file);
     const bool isCached = version && Files::Exists(file);
     Tell(isCached ? "Cache found" : "No cache found");

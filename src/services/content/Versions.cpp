@@ -5,6 +5,8 @@
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
 #include "engine/records/XmlConverter.h"
+#include "engine/types/Value.h"
+#include "foundation/extensions/Strings.h"
 #include "services/config/App.h"
 
 namespace merivo {
@@ -57,23 +59,31 @@ Versions Versions::Read(const std::string& xml) {
 
 std::string Versions::Write() const { return XmlConverter::Serialize(Document{{all.begin(), all.end()}}); }
 
-static bool IsFor(BuildTarget target, const ResourceVersion& version) {
-    if (!version.buildTarget) return target == BuildTarget::Any;
-    return *version.buildTarget == "Android";
+bool ResourceVersion::IsOf(std::string_view resourceName, std::string_view wantedLanguage,
+                           AssetBundleBuildTarget target) const {
+    if (name != resourceName || (!wantedLanguage.empty() && language && *language != wantedLanguage)) return false;
+    return buildTarget ? *buildTarget == "Android" : target == AssetBundleBuildTarget::None;
 }
 
-const ResourceVersion* Versions::Find(const std::string& name, const std::string& language, BuildTarget target) const {
+const ResourceVersion* Versions::Find(const std::string& name, const std::string& language,
+                                      AssetBundleBuildTarget target) const {
     auto known = byName.find(name);
     if (known == byName.end()) return nullptr;
-    auto find = [&](const std::string* wanted) -> const ResourceVersion* {
+    for (std::string_view wanted : {std::string_view(language), std::string_view(App::Config::FallbackLanguage()), {}})
         for (auto& place : known->second)
-            if (IsFor(target, *place) && (!wanted || !place->language || *place->language == *wanted)) return &*place;
-        return nullptr;
-    };
-    if (language.empty()) return find(nullptr);
-    if (auto* version = find(&language)) return version;
-    if (auto* version = find(&App::Config::FallbackLanguage())) return version;
-    return find(nullptr);
+            if (place->IsOf(name, wanted, target)) return &*place;
+    return nullptr;
+}
+
+const ResourceVersion* Versions::GetVersion(const std::string& name, const std::string& language,
+                                            AssetBundleBuildTarget target) const {
+    auto known = byName.find(name);
+    if (known == byName.end()) return nullptr;
+    for (auto& place : known->second)
+        if ((IsNullOrWhiteSpace(language) || place->language == language) &&
+            (!place->buildTarget || *place->buildTarget == Value(target).ToText()))
+            return &*place;
+    return nullptr;
 }
 
 static auto IsCounterpartOf(const ResourceVersion& version) {

@@ -9,6 +9,9 @@
 
 namespace merivo {
 
+/// The platform that a bundle is built for.
+enum class AssetBundleBuildTarget { None = 0, Windows = 1, Mac = 2, Android = 3, Ios = 4, WebGl = 5 };
+
 /// A resource in one version, as a manifest lists it. The values stay as they are written, so that one which nobody
 /// understands spoils no manifest.
 struct ResourceVersion {
@@ -25,10 +28,10 @@ struct ResourceVersion {
 
     /// In bytes; 0 when unknown.
     int64_t Size() const;
+    /// Whether it is a version of that resource. Without a language any will do, and without a target one for no
+    /// platform, too.
+    bool IsOf(std::string_view resourceName, std::string_view wantedLanguage, AssetBundleBuildTarget target) const;
 };
-
-/// Bundles are built for one platform, and need a version for this one.
-enum class BuildTarget { Any, Android };
 
 /// A manifest: which resources there are, and in which versions.
 class Versions {
@@ -48,7 +51,10 @@ public:
 
     /// The version in that language, else in the fallback language, else any.
     const ResourceVersion* Find(const std::string& name, const std::string& language,
-                                BuildTarget target = BuildTarget::Any) const;
+                                AssetBundleBuildTarget target = AssetBundleBuildTarget::None) const;
+    /// The first one in just that language, or in any when none is given, for that platform or for all.
+    const ResourceVersion* GetVersion(const std::string& name, const std::string& language,
+                                      AssetBundleBuildTarget target) const;
     /// The one that a newer version would replace.
     const ResourceVersion* FindCounterpart(const ResourceVersion& version) const;
     /// In place of its counterpart.
