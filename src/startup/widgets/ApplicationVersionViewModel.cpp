@@ -63,7 +63,7 @@ void SystemInformationViewModel::Describe(TypeBuilder<SystemInformationViewModel
         .Property("GraphicsMemorySize", &Self::GraphicsMemorySize)
         .Property("GraphicsDeviceName", &Self::GraphicsDeviceName)
         .Property("GraphicsDeviceVendor", &Self::GraphicsDeviceVendor)
-        .Property("GraphicsDeviceModel", &Self::DeviceModel)
+        .Property("GraphicsDeviceModel", &Self::GraphicsDeviceModel)
         .Property("ProcessorName", &Self::ProcessorName)
         .Property("GraphicsShaderLevel", &Self::GraphicsShaderLevel);
 }

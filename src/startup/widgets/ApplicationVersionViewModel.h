@@ -37,6 +37,7 @@ public:
     std::string GraphicsMemorySize() const;
     std::string GraphicsDeviceName() const;
     std::string GraphicsDeviceVendor() const;
+    std::string GraphicsDeviceModel() const { return DeviceModel(); }
     std::string ProcessorName() const;
     std::string GraphicsShaderLevel() const;
 };

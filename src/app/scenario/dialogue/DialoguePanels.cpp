@@ -60,6 +60,7 @@ void NpcDialoguePanel::Describe(TypeBuilder<NpcDialoguePanel>& type) {
 void NpcDialoguePanel::HidePanel() {
     if (auto& panel = npcLines->panel) panel->Hide();
 }
+bool NpcDialoguePanel::CanSkip() { return npcLines->canSkip; }
 void NpcDialoguePanel::SetCanSkip(bool value) { npcLines->canSkip = value; }
 
 void NpcDialoguePanel::Created() {
@@ -141,14 +142,16 @@ void DialogueFeedbackPanel::Started() {
 }
 
 void DialogueFeedbackPanel::Created() {
-    using Panel = DialogueFeedbackPanel;
-    EventBus::Subscribe(Bind<&Panel::HandleFeedback>(this));
-    EventBus::Subscribe<DialogEvent::Pause>(Bind<&Panel::Hide>(this));
-    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&Panel::Clear>(this));
+    using Self = DialogueFeedbackPanel;
+    EventBus::Subscribe(Bind<&Self::HandleFeedback>(this));
+    EventBus::Subscribe<DialogEvent::Pause>(Bind<&Self::Hide>(this));
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&Self::Clear>(this));
 }
 
+Ref<XuiMovable> DialogueFeedbackPanel::Panel() const { return GetComponent<XuiMovable>(); }
+
 void DialogueFeedbackPanel::Hide() {
-    if (auto panel = GetComponent<XuiMovable>()) panel->Hide();
+    if (auto panel = Panel()) panel->Hide();
 }
 
 void DialogueFeedbackPanel::Clear() {
@@ -162,7 +165,7 @@ void DialogueFeedbackPanel::ShowFeedback(const std::string& feedback) {
 }
 
 void DialogueFeedbackPanel::ShowNext() {
-    auto panel = GetComponent<XuiMovable>();
+    auto panel = Panel();
     if (!panel || waiting.empty()) return waiting.clear();
     body.Set(this, waiting.front());
     isAboutQuiz.Set(this, Minigamer::HasActiveGame());

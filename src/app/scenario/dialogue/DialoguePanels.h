@@ -21,6 +21,7 @@ public:
     /// In all scenes.
     static void HidePanel();
     /// Whether lines can be skipped, and show it.
+    static bool CanSkip();
     static void SetCanSkip(bool value);
     /// The learner has read it. Where it can't be skipped, all of it is there at once.
     void SkipLine();
@@ -53,6 +54,8 @@ class DialogueFeedbackPanel final : public ObservableComponent {
 
 public:
     void ShowFeedback(const std::string& feedback);
+    /// What slides in and out.
+    Ref<XuiMovable> Panel() const;
 
 protected:
     void Created() override;

@@ -43,7 +43,10 @@ void ChallengeViewIcon::Describe(TypeBuilder<ChallengeViewIcon>& type) {
 // What both kinds do
 
 void ChallengeView::Describe(TypeBuilder<ChallengeView>& type) {
-    type.Refers(&ChallengeView::data).Refers(&ChallengeView::waiting).Method("Explain", &ChallengeView::Explain);
+    type.Refers(&ChallengeView::data)
+        .Refers(&ChallengeView::picture)
+        .Refers(&ChallengeView::waiting)
+        .Method("Explain", &ChallengeView::Explain);
 }
 
 void ChallengeView::SetUp(const Ref<Challenge>& challenge) {
@@ -51,7 +54,9 @@ void ChallengeView::SetUp(const Ref<Challenge>& challenge) {
     identifier = challenge->identifier;
     totalCount = currentCount = 0;
     if (!IsNullOrWhiteSpace(challenge->icon))
-        VersionedSprite::Get(challenge->icon).Then(this, [this](const Ref<Sprite>& sprite) { ShowIcon(sprite); });
+        VersionedSprite::Get(challenge->icon).Then(this, [this](const Ref<Sprite>& sprite) {
+            ShowIcon(picture = sprite);
+        });
 }
 
 void ChallengeView::WhenStill(std::function<void()> step) {

@@ -21,7 +21,9 @@ class ChallengeViewIcon final : public ObservableComponent {
     static void Describe(TypeBuilder<ChallengeViewIcon>& type);
 
 public:
+    Ref<Sprite> Icon() const { return icon.Value(); }
     void SetIcon(const Ref<Sprite>& value) { icon.Set(this, value, "Icon"); }
+    bool IsActive() const { return isActive; }
     void SetIsActive(bool value) { isActive.Set(this, value, "IsActive"); }
 
 private:
@@ -37,6 +39,8 @@ class ChallengeView : public Component {
 public:
     const std::string& Identifier() const { return identifier; }
     const Ref<Challenge>& Data() const { return data; }
+    /// None until it was fetched.
+    const Ref<Sprite>& Icon() const { return picture; }
     /// Of the whole run.
     int TotalCount() const { return totalCount; }
     /// Of the present combo.
@@ -75,6 +79,7 @@ private:
 
     std::string identifier;
     Ref<Challenge> data;
+    Ref<Sprite> picture;
     int totalCount = 0, currentCount = 0;
     bool isAnimating = false, isBonusDue = false;
     std::vector<Ref<IDeferredExecution>> waiting;

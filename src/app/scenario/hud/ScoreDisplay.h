@@ -28,18 +28,17 @@ public:
     int CurrentScore() const { return currentScore; }
     void SetScore(int score);
     void ResetScore(int newMaxScore);
+    /// From 0 to 1.
+    void SetMaskSize(float value);
+    void FlashBar();
+    void HandleModuleSelected(const ModuleEvent::Selected& message);
+    void HandleScoreNotification(const FloatyScoreNotification& message);
 
 protected:
     void Created() override;
     void Started() override;
 
 private:
-    void HandleModuleSelected(const ModuleEvent::Selected& message);
-    void HandleScoreNotification(const FloatyScoreNotification& message);
-    /// From 0 to 1.
-    void SetMaskSize(float value);
-    void FlashBar();
-
     int maxScore = 1000;
     IntObservable currentScore;
     Ref<UiRect> mask, scoreTransform;

@@ -35,6 +35,7 @@ public:
     void GiveUp(const std::string& problem, const char* message = "error_generic");
     /// That of its first step that is one; none when it was not delivered.
     static Ref<Flow> TryGetFlow(const merivo::Scenario& scenario);
+    void HandleFlowEnd();
 
 protected:
     void Destroyed() override { End(); }
@@ -42,7 +43,6 @@ protected:
     void Update() override;
 
 private:
-    void HandleFlowEnd();
     void PlayPart();
 
     Ref<Flux> fluxer;
@@ -85,17 +85,17 @@ public:
     /// None outside a run.
     static Ref<TaskSpawner> CreateTaskSpawner(const Ref<ModuleTaskSettings>& taskSettings);
 
-protected:
-    void Created() override;
-    void Destroyed() override;
-
-private:
     void HandleModuleSelected(const ModuleEvent::Selected& message) { PlayScenario(message.Scenario()); }
     void HandleModuleEnded();
     void HandleModuleReset();
     void HandleDialogStart();
     void HandleDialogEnd();
 
+protected:
+    void Created() override;
+    void Destroyed() override;
+
+private:
     DebugLevel debugFilter = DebugLevel::Warning;
 };
 

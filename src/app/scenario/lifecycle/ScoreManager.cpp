@@ -55,10 +55,10 @@ void ScoreManager::Describe(TypeBuilder<ScoreManager>& type) {
 }
 
 void ScoreManager::OnAwake() {
-    EventBus::Subscribe(Bind<&ScoreManager::HandleStarted>(this));
-    EventBus::Subscribe(Bind<&ScoreManager::HandleEnded>(this));
-    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&ScoreManager::HandleReset>(this));
-    EventBus::Subscribe(Bind<&ScoreManager::HandleScore>(this));
+    EventBus::Subscribe(Bind<&ScoreManager::HandleModuleStarted>(this));
+    EventBus::Subscribe(Bind<&ScoreManager::HandleModuleEnded>(this));
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&ScoreManager::HandleModuleReset>(this));
+    EventBus::Subscribe(Bind<&ScoreManager::HandleScoreEvent>(this));
 }
 
 Promise<std::vector<std::string>> ScoreManager::DownloadSounds(const std::string& category) {
@@ -112,7 +112,7 @@ void ScoreManager::PlayScoreSound(const ScoreEventMessage& score) {
     AudioManager::Instance()->PlayVersionedSoundPromise(RandomElement(sounds)).Catch([](const std::exception_ptr&) {});
 }
 
-void ScoreManager::HandleScore(const ScoreEventMessage& message) {
+void ScoreManager::HandleScoreEvent(const ScoreEventMessage& message) {
     if (!canScore) return;
     if (Allow(DebugFilter(), DebugLevel::Verbose)) Console::Log("Score event received: " + message.ToText());
     AddScore(message);
@@ -134,7 +134,7 @@ void ScoreManager::SetScore(int value) {
     ScoreBar::ShowScore(value); // it counts what floats up, and nothing did
 }
 
-void ScoreManager::HandleEnded(const ModuleEvent::Ended& message) {
+void ScoreManager::HandleModuleEnded(const ModuleEvent::Ended& message) {
     if (!canScore) return; // it was left before it began
     if (message.wasQuit) {
         scores.ResetScores();

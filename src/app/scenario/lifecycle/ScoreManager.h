@@ -55,6 +55,11 @@ public:
     /// Those that a setting of this name lists, once all of them are there.
     static Promise<std::vector<std::string>> DownloadSounds(const std::string& category);
 
+    void HandleModuleStarted(const ModuleEvent::Started& message) { StartScoring(message.Scenario()); }
+    void HandleModuleEnded(const ModuleEvent::Ended& message);
+    void HandleModuleReset() { StopScoring(); }
+    void HandleScoreEvent(const ScoreEventMessage& message);
+
     int CurrentScore() const { return currentScore; }
     /// From 0 to 1.
     float CurrentScorePercent() const;
@@ -65,10 +70,6 @@ protected:
     void OnStart() override;
 
 private:
-    void HandleStarted(const ModuleEvent::Started& message) { StartScoring(message.Scenario()); }
-    void HandleEnded(const ModuleEvent::Ended& message);
-    void HandleReset() { StopScoring(); }
-    void HandleScore(const ScoreEventMessage& message);
     void ShowScore() { currentScore.Set(this, scores.CurrentScore(), "CurrentScore"); }
 
     IntObservable currentScore{0, DependentProperties{"CurrentScorePercent", "CurrentStars"}};

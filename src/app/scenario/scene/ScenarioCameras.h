@@ -24,8 +24,7 @@ public:
     static Ref<VirtualCamera> FindCamera(const std::string& name);
     static void AddCamera(const Ref<VirtualCamera>& camera);
     static void RemoveCamera(const Ref<VirtualCamera>& camera);
-
-private:
+    /// Ends when the camera is shown, or when another one takes its place.
     static Routine WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> camera, Ref<VirtualCameraContext> context);
 };
 

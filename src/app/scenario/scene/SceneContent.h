@@ -48,6 +48,7 @@ public:
     // Whatever the case of the name; none when there is no such.
     static Ref<SceneObject> TryGetSceneObject(std::string_view identifier);
     static Ref<ScenePoint> GetScenePoint(std::string_view name);
+    static Ref<ScenePoint> TryGetScenePoint(std::string_view name) { return GetScenePoint(name); }
     static Ref<CameraScenePoint> TryGetCameraPoint(std::string_view name);
     static Ref<SceneRegion> TryGetRegion(std::string_view name);
     /// That of the camera point "MapView", which sees the scene from above.

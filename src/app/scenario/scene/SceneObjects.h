@@ -14,10 +14,9 @@ class DoorController final : public Component, public ITriggerEnter, public ITri
 public:
     void OnTriggerEnter(const Ref<Collider>& other) override;
     void OnTriggerExit(const Ref<Collider>& other) override;
-
-private:
     bool CanUseDoor(const Collider& other) const;
 
+private:
     std::vector<Ref<TwoStateObject>> doors;
     bool allowPlayerToOpen = false;
     int vicinityCount = 0;

@@ -27,7 +27,7 @@ public:
     void Spawn() override;
     void DeSpawn() override;
 
-    /// The tap.
+    void HandleClicked() { StartTask(); }
     void StartTask();
     void FinishTask(bool successfully);
     void ResetTask();

@@ -34,7 +34,7 @@ void ModuleNpcTaskSettings::FindDialogs() {
     std::ranges::shuffle(dialogs, Random::Generator());
 }
 
-Ref<Dialog> ModuleNpcTaskSettings::TakeDialog(const std::string& npcName) {
+Ref<Dialog> ModuleNpcTaskSettings::TryGetDialogueForNpc(const std::string& npcName) {
     if (dialogs.empty()) FindDialogs();
     auto found = std::ranges::find_if(dialogs, [&](auto& dialog) {
         return !dialog->npcs.empty() && EqualsIgnoringCase(dialog->npcs[0].name, npcName);
@@ -45,7 +45,7 @@ Ref<Dialog> ModuleNpcTaskSettings::TakeDialog(const std::string& npcName) {
 }
 
 void ModuleNpcTaskSettings::Welcome(TaskNpc& npc, const TaskSpawner& spawner) {
-    auto dialog = TakeDialog(npc.Identifier());
+    auto dialog = TryGetDialogueForNpc(npc.Identifier());
     std::string text = "Spawned NPC " + npc.Identifier();
     if (dialog) {
         auto ai = dialog->TryGetData<std::string>("AI").value_or("");
@@ -88,12 +88,20 @@ void NpcSpawnController::Describe(TypeBuilder<NpcSpawnController>& type) {
     type.Field("dialogueCategories", &NpcSpawnController::dialogueCategories)
         .Field("defaultCustomerAiName", &NpcSpawnController::defaultCustomerAiName)
         .Field("defaultCollegeAiName", &NpcSpawnController::defaultCollegeAiName)
-        .Field("defaultManagerAiName", &NpcSpawnController::defaultManagerAiName);
+        .Field("defaultManagerAiName", &NpcSpawnController::defaultManagerAiName)
+        .Refers(&NpcSpawnController::npcSettings);
 }
 
 void NpcSpawnController::ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) {
-    if (!As<ModuleNpcTaskSettings>(value)) RefuseSettings(value);
+    auto given = As<ModuleNpcTaskSettings>(value);
+    if (!given) RefuseSettings(value);
+    npcSettings = given;
     BaseClass::ApplyTaskSettings(value);
+}
+
+std::vector<std::string> NpcSpawnController::GetNpcNamesFromDialogueCategories(
+    const std::vector<std::string>& categories) {
+    return CharacterManager::NamesInDialogues(categories);
 }
 
 void NpcSpawnController::Created() {

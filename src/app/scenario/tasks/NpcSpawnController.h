@@ -20,6 +20,10 @@ public:
     /// Who was talked with comes again only after having left.
     std::vector<TaskState> RefillTaskStates() const override { return {TaskState::Inactive}; }
 
+    /// The next one of this person; none when there is none.
+    Ref<Dialog> TryGetDialogueForNpc(const std::string& npcName);
+    void SetNpcAi(TaskNpc& npc, std::string ai, const TaskSpawner& spawner) const;
+
     std::vector<std::string> dialogCategories;
     /// The behaviour of those whose dialogue names none.
     std::string defaultCustomerAiName = "NoTalkCustomer", defaultColleagueAiName = "NoTalkCustomer",
@@ -27,10 +31,7 @@ public:
 
 private:
     void FindDialogs();
-    /// The next one of this person.
-    Ref<Dialog> TakeDialog(const std::string& npcName);
     void Welcome(TaskNpc& npc, const TaskSpawner& spawner);
-    void SetNpcAi(TaskNpc& npc, std::string ai, const TaskSpawner& spawner) const;
 
     std::vector<Ref<Dialog>> dialogs;
 };
@@ -42,11 +43,16 @@ class NpcSpawnController final : public TaskSpawnControllerBase {
 public:
     /// Only those for NPCs.
     void ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) override;
+    static std::vector<std::string> GetNpcNamesFromDialogueCategories(const std::vector<std::string>& categories);
+    Ref<Dialog> TryGetDialogueForNpc(const std::string& npcName) { return npcSettings->TryGetDialogueForNpc(npcName); }
+    /// Without a name, the default one of its type.
+    void SetNpcAi(TaskNpc& npc, const std::string& ai) const { npcSettings->SetNpcAi(npc, ai, *this); }
 
 protected:
     void Created() override;
 
 private:
+    Ref<ModuleNpcTaskSettings> npcSettings;
     std::vector<std::string> dialogueCategories;
     std::string defaultCustomerAiName = "NoTalkCustomer", defaultCollegeAiName = "NoTalkCustomer",
                 defaultManagerAiName = "NoTalkCustomer";

@@ -67,6 +67,10 @@ void TaskSpawner::Refuse(const std::string& reason) const {
     if (Allow(debugFilter, DebugLevel::Error)) Console::Error(Log::Message(GetType(), reason));
 }
 
+std::vector<TaskState> TaskSpawner::RefillTaskStates() const {
+    return (settings ? settings : New<ModuleTaskSettings>())->RefillTaskStates();
+}
+
 void TaskSpawner::StartActivity() {
     if (!settings) return Refuse("Unable to start activity, task settings have not been applied!");
     auto& timing = settings->spawnSettings;
@@ -105,7 +109,7 @@ Ref<ITask> TaskSpawner::FindNext() const {
 void TaskSpawner::Refill() {
     std::erase_if(allTasks, [](auto& task) { return !IsThere(task); }); // customers go home for good
     auto again = allTasks;
-    std::erase_if(again, [this, states = settings->RefillTaskStates()](auto& task) {
+    std::erase_if(again, [this, states = RefillTaskStates()](auto& task) {
         return std::ranges::find(states, task->CurrentState()) == states.end() ||
                std::ranges::find(taskQueue, task) != taskQueue.end();
     });

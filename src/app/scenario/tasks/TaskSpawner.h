@@ -29,7 +29,7 @@ public:
     /// Of those that a spawner finds by itself.
     virtual std::vector<std::string> Identifiers() const { return {spawnSettings.taskIdentifier}; }
     virtual void Spawn(const Ref<ITask>& task, TaskSpawner& spawner);
-    /// In which tasks may have their next turn.
+    /// See `TaskSpawner`.
     virtual std::vector<TaskState> RefillTaskStates() const { return {TaskState::Finished, TaskState::Inactive}; }
 
     TaskSpawnSettings spawnSettings;
@@ -65,6 +65,8 @@ public:
     DebugLevel DebugFilter() const { return debugFilter; }
     const std::vector<Ref<ITask>>& AllTasks() const { return allTasks; }
     std::vector<Ref<ITask>> GetActiveTasks() const;
+    /// In which tasks may have their next turn.
+    std::vector<TaskState> RefillTaskStates() const;
 
 protected:
     void Created() override;
