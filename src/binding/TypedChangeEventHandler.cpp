@@ -22,8 +22,8 @@ bool TypedChangeEventHandlerBase::IsConvertible(const Type& type) {
     return (kind >= Kind::Bool && kind <= Kind::Text) || kind == Kind::Enum;
 }
 
-ValueEventPlugin* TypedChangeEventHandlerBase::UsablePlugin(const Ref<ValueEventPlugin>& plugin, const Type& target,
-                                                            const Type* incomingType, const Ref<Component>& binder) {
+IValueEventPlugin* TypedChangeEventHandlerBase::UsablePlugin(const Ref<ValueEventPlugin>& plugin, const Type& target,
+                                                             const Type* incomingType, const Ref<Component>& binder) {
     if (plugin == nullptr) {
         Console::Warning("Mode is OnWithPluginbut no modifier assigned", binder);
         return nullptr;

@@ -79,8 +79,8 @@ protected:
     }
     static bool IsConvertible(const Type& type);
     /// The plugin, if it can and shall deliver this value; logs why it can't.
-    static ValueEventPlugin* UsablePlugin(const Ref<ValueEventPlugin>& plugin, const Type& target,
-                                          const Type* incomingType, const Ref<Component>& binder);
+    static IValueEventPlugin* UsablePlugin(const Ref<ValueEventPlugin>& plugin, const Type& target,
+                                           const Type* incomingType, const Ref<Component>& binder);
     static void LogUnknownMode(ValueTransformationMode mode, const Ref<Component>& binder);
 };
 
@@ -109,8 +109,7 @@ public:
         ValueTransformationMode mode = TransformationMode();
         switch (mode) {
             case ValueTransformationMode::OnWithPlugin:
-                if (auto* plugin = UsablePlugin(valueEventPlugin, TypeOf<T>(), incomingType, binder))
-                    return HandToPlugin(*plugin, value, binder);
+                if (DoCustomValueModification(value, binder, incomingType)) return;
                 [[fallthrough]];
             case ValueTransformationMode::On:
                 return SetValue(TransformValue(ConvertValueToTargetType(value)), isForced);
@@ -137,6 +136,9 @@ protected:
         onChanged.Invoke(value);
     }
 
+    /// Passes the filter of repeats.
+    void SetValueForced(const T& value) { SetValue(value, true); }
+
     template <class Self>
     static void DescribeBase(TypeBuilder<Self>& type) {
         type.Field("onChanged", &Self::onChanged).Field("valueEventPlugin", &Self::valueEventPlugin);
@@ -149,16 +151,22 @@ private:
         else return TypeOf<T>().GetKind() != Kind::Reference;
     }
 
-    /// A plugin that doesn't know T can still count up the number that came in; each step is then converted.
-    void HandToPlugin(ValueEventPlugin& plugin, const Value& value, const Ref<Component>& binder) {
-        if (plugin.IsTypeSupported(TypeOf<T>()))
-            return plugin.Receive(TransformValue(ConvertValueToTargetType(value)),
-                                  {binder, [this](const Value& step) { SetValue(step.Get<T>(), true); }});
+    /// Lets the plugin deliver the value; false when there is none that can. One that doesn't know T can still count up
+    /// the number that came in; each step is then converted.
+    bool DoCustomValueModification(const Value& value, const Ref<Component>& binder, const Type* incomingType) {
+        IValueEventPlugin* plugin = UsablePlugin(valueEventPlugin, TypeOf<T>(), incomingType, binder);
+        if (!plugin) return false;
+        if (plugin->IsTypeSupported(TypeOf<T>())) {
+            plugin->Receive(TransformValue(ConvertValueToTargetType(value)),
+                            {binder, [this](const Value& step) { SetValueForced(step.Get<T>()); }});
+            return true;
+        }
         Value number = value.Is<double>() ? Value(static_cast<float>(value.Get<double>())) : value;
         if (!number.Is<int>() && !number.Is<float>()) throw NotImplementedException();
-        plugin.Receive(number, {binder, [this](const Value& step) {
-                                    SetValue(TransformValue(ConvertValueToTargetType(step)), true);
-                                }});
+        plugin->Receive(number, {binder, [this](const Value& step) {
+                                     SetValueForced(TransformValue(ConvertValueToTargetType(step)));
+                                 }});
+        return true;
     }
 
     std::optional<T> lastKnownValue;

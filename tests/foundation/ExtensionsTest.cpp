@@ -83,9 +83,13 @@ TEST(SequencesTest, SubsetsAreDrawnWithoutRepetition) {
     Always lowest{0}, seven{7};
     EXPECT_THAT(RandomSubset(letters, 2, lowest), ElementsAre("D", "A"));
     EXPECT_THAT(Randomized(letters), UnorderedElementsAre("A", "B", "C", "D"));
-    EXPECT_THAT(RandomSubset(letters, 0), IsEmpty());
+    EXPECT_THAT(RandomSubset(letters, 0), ElementsAre());
     EXPECT_THAT(Pruned(std::vector{0, 1}), ElementsAre(0, 1)) << "a value is there, whatever it is";
-    EXPECT_THROW(RandomSubset(letters, 5), ArgumentOutOfRangeException);
+    auto shuffled = Randomized(letters);
+    letters.pop_back();
+    EXPECT_THAT(shuffled, UnorderedElementsAre("A", "B", "C")) << "the letters that there are by now";
+    auto tooMany = RandomSubset(letters, 5);
+    EXPECT_THROW(tooMany.begin(), ArgumentOutOfRangeException);
     EXPECT_THROW(RandomSubset(letters, -1), ArgumentOutOfRangeException);
 
     EXPECT_EQ(RandomElement(std::vector{1, 2, 3}, seven), 2);

@@ -105,8 +105,8 @@ TEST(UrlTest, PlainParametersStayAsTheyStand) {
                 ElementsAre(Pair("a", "1"), Pair("b", ""), Pair("c", std::nullopt), Pair("=d", std::nullopt),
                             Pair("e", "%20f=#g")));
     EXPECT_THAT(UrlUtility::IterateUrlQueryParams("a=1"), ElementsAre(Pair("a", "1")));
-    EXPECT_THAT(UrlUtility::IterateUrlQueryParams(" "), IsEmpty());
-    EXPECT_THAT(UrlUtility::IterateUrlQueryParams("merivo://open?"), IsEmpty());
+    EXPECT_THAT(UrlUtility::IterateUrlQueryParams(" "), ElementsAre());
+    EXPECT_THAT(UrlUtility::IterateUrlQueryParams("merivo://open?"), ElementsAre());
 
     UrlUtility::Value value;
     EXPECT_TRUE(UrlUtility::TryGetQueryParam("?a=1&a=2", "a", value));

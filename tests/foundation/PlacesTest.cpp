@@ -9,7 +9,6 @@
 namespace merivo {
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 class Marker : public Component {
     TYPE(Marker, Component)
@@ -37,7 +36,7 @@ TEST_F(ComponentsTest, ChildrenAndAncestorsAreSearchedWithoutTheObjectItself) {
     EXPECT_EQ(GetComponentOnAncestors<Marker>(a1), at(root));
 
     EXPECT_EQ(GetComponentOnAncestors<Marker>(at(root)), nullptr);
-    EXPECT_THAT(GetChildComponents<Marker>(at(b)), IsEmpty());
+    EXPECT_THAT(GetChildComponents<Marker>(at(b)), ElementsAre());
     EXPECT_THAT(TakeLog(), ElementsAre("Object is root object and has no parents to get components from",
                                        "No children to get components from"));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/SceneObject.h"
+#include "foundation/extensions/LazySequence.h"
 
 namespace merivo {
 
@@ -85,13 +86,15 @@ public:
         DropDead();
         return pooledObjects.size();
     }
-    /// Those in use, in the order in which they were made.
-    std::vector<Ref<T>> ActiveInstances() {
-        DropDead();
-        std::vector<Ref<T>> active;
-        for (auto& pooled : pooledObjects)
-            if (pooled->IsInUse()) active.push_back(pooled->Reference());
-        return active;
+    /// Those in use whenever somebody looks, in the order in which they were made.
+    LazySequence<Ref<T>> ActiveInstances() {
+        return LazySequence<Ref<T>>([pool = Ref(this)] {
+            pool->DropDead();
+            std::vector<Ref<T>> active;
+            for (auto& pooled : pool->pooledObjects)
+                if (pooled->IsInUse()) active.push_back(pooled->Reference());
+            return active;
+        });
     }
 
     Ref<PooledObject<T>> GetInstance(Initialization initialization = Initialization::None) {

@@ -2,6 +2,7 @@
 
 #include "engine/log/Console.h"
 #include "engine/scene/SceneObject.h"
+#include "foundation/extensions/LazySequence.h"
 
 namespace merivo {
 
@@ -18,12 +19,14 @@ Ref<T> GetOrAddComponent(const Ref<Component>& component) {
 
 /// Those below the component's object, not on it. Children come in their order, each followed by what is below it.
 template <class T>
-std::vector<Ref<T>> GetChildComponents(const Ref<Component>& component, Inactive inactive = Inactive::Skip) {
-    std::vector<Ref<T>> found;
-    if (!component) return found;
-    if (component->Host().Children().empty()) Console::Warning("No children to get components from", component);
-    for (auto& child : component->Host().Children()) child->CollectBelow<T>(found, inactive);
-    return found;
+LazySequence<Ref<T>> GetChildComponents(const Ref<Component>& component, Inactive inactive = Inactive::Skip) {
+    return LazySequence<Ref<T>>([=] {
+        std::vector<Ref<T>> found;
+        if (!component) return found;
+        if (component->Host().Children().empty()) Console::Warning("No children to get components from", component);
+        for (auto& child : component->Host().Children()) child->template CollectBelow<T>(found, inactive);
+        return found;
+    });
 }
 template <class T>
 Ref<T> GetChildComponent(const Ref<SceneObject>& object, Inactive inactive = Inactive::Skip) {

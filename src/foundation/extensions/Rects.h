@@ -31,6 +31,9 @@ Rect GetScreenRect(const UiRect& rect, const Ref<Camera>& projectionCamera = {})
 bool IsCovered(const UiRect& rect);
 /// The upright box around it in the space of another object.
 Bounds GetBoundsRelativeTo(const Ref<UiRect>& rect, const SceneObject& reference);
+inline Bounds GetRelativeBoundsOf(const SceneObject& relativeReference, const Ref<UiRect>& rectForBounds) {
+    return GetBoundsRelativeTo(rectForBounds, relativeReference);
+}
 
 /// From 0 to 1 across the rectangle, and on beyond it.
 Vector2 NormalizedToPositionUnclamped(const Rect& rect, Vector2 normalized);

@@ -6,10 +6,35 @@
 
 #include "engine/core/Exceptions.h"
 #include "engine/math/Random.h"
+#include "foundation/extensions/LazySequence.h"
 
 namespace merivo {
 
-/// What the standard library has not for ranges. All results are new lists.
+/// What the standard library has not for ranges. Results with several elements are made when somebody goes through
+/// them: lists that they were asked of must live until then, temporary ones are kept.
+
+namespace sequences {
+
+template <class Range>
+using Item = std::ranges::range_value_t<const std::remove_cvref_t<Range>>;
+
+/// Calls `make` with the range whenever the result is needed.
+template <class Range, class Make>
+LazySequence<Item<Range>> Later(Range&& sequence, Make make) {
+    using List = std::remove_cvref_t<Range>;
+    using Kept = std::conditional_t<std::is_lvalue_reference_v<Range>, std::reference_wrapper<const List>, List>;
+    return LazySequence<Item<Range>>([kept = Kept(std::forward<Range>(sequence)), make = std::move(make)] {
+        const List& items = kept;
+        return make(items);
+    });
+}
+
+template <class Range>
+std::vector<Item<Range>> Copy(const Range& sequence) {
+    return std::vector<Item<Range>>(std::ranges::begin(sequence), std::ranges::end(sequence));
+}
+
+}
 
 /// A whole number below `end`. Generators of the caller's own are read as they are.
 inline int Draw(std::mt19937& generator, int end) { return std::uniform_int_distribution(0, end - 1)(generator); }
@@ -20,22 +45,31 @@ int Draw(Generator& generator, int end) {
 
 /// Elements drawn without repetition, in random order.
 template <std::ranges::range Range, std::uniform_random_bit_generator Generator = std::mt19937>
-auto RandomSubset(const Range& sequence, int subsetSize, Generator& generator = Random::Generator()) {
-    std::vector<std::ranges::range_value_t<Range>> items(std::ranges::begin(sequence), std::ranges::end(sequence));
-    int count = static_cast<int>(items.size());
+auto RandomSubset(Range&& sequence, int subsetSize, Generator& generator = Random::Generator()) {
     if (subsetSize < 0) throw ArgumentOutOfRangeException("subsetSize");
-    if (subsetSize > count) throw ArgumentOutOfRangeException("subsetSize", "Subset size must be <= sequence.Count()");
-    for (int i = 0; i < subsetSize; i++) std::swap(items[i], items[count - 1 - Draw(generator, count - i)]);
-    items.resize(subsetSize);
-    return items;
+    return sequences::Later(std::forward<Range>(sequence), [subsetSize, &generator](auto& source) {
+        auto items = sequences::Copy(source);
+        int count = static_cast<int>(items.size());
+        if (subsetSize > count)
+            throw ArgumentOutOfRangeException("subsetSize", "Subset size must be <= sequence.Count()");
+        for (int i = 0; i < subsetSize; i++) std::swap(items[i], items[count - 1 - Draw(generator, count - i)]);
+        items.resize(subsetSize);
+        return items;
+    });
 }
 
-template <std::ranges::sized_range Range, std::uniform_random_bit_generator Generator = std::mt19937>
-auto Randomized(const Range& sequence, Generator& generator = Random::Generator()) {
-    int count = static_cast<int>(std::ranges::size(sequence));
-    // One element needs no draw, which would change what comes after it.
-    if (count == 1) return std::vector<std::ranges::range_value_t<Range>>(1, *std::ranges::begin(sequence));
-    return RandomSubset(sequence, count, generator);
+template <std::ranges::range Range, std::uniform_random_bit_generator Generator = std::mt19937>
+auto Randomized(Range&& sequence, Generator& generator = Random::Generator()) {
+    if constexpr (!std::ranges::sized_range<Range>) {
+        return Randomized(sequences::Copy(sequence), generator);
+    } else {
+        return sequences::Later(std::forward<Range>(sequence), [&generator](auto& source) {
+            auto items = sequences::Copy(source);
+            // One element needs no draw, which would change what comes after it.
+            if (items.size() > 1) items = RandomSubset(source, static_cast<int>(items.size()), generator);
+            return items;
+        });
+    }
 }
 
 template <std::ranges::random_access_range Range, std::uniform_random_bit_generator Generator = std::mt19937>
@@ -44,30 +78,39 @@ const auto& RandomElement(const Range& list, Generator& generator = Random::Gene
     if (count == 0) throw ArgumentOutOfRangeException("sequence", "The sequence is empty");
     return std::ranges::begin(list)[count == 1 ? 0 : Draw(generator, count)];
 }
+template <std::ranges::range Range, std::uniform_random_bit_generator Generator = std::mt19937>
+    requires(!std::ranges::random_access_range<Range>)
+sequences::Item<Range> RandomElement(const Range& sequence, Generator& generator = Random::Generator()) {
+    for (auto& element : Randomized(sequence, generator)) return element;
+    throw InvalidOperationException("Sequence contains no elements");
+}
 
 /// The first element of each key. The callback hears the keys of the others.
-template <std::ranges::range Range, class Selector>
-auto DistinctBy(const Range& source, Selector keySelector, auto areSameKeys, auto onMultipleKeysDetected) {
-    std::vector<std::ranges::range_value_t<Range>> distinct;
-    std::vector<std::remove_cvref_t<std::invoke_result_t<Selector&, std::ranges::range_reference_t<const Range>>>> keys;
-    for (auto& element : source) {
-        auto&& key = std::invoke(keySelector, element);
-        if (std::ranges::any_of(keys, [&](auto& known) { return areSameKeys(known, key); })) {
-            onMultipleKeysDetected(key);
-        } else {
-            keys.push_back(key);
-            distinct.push_back(element);
+template <std::ranges::range Range, class Selector, class SameKeys, class Callback>
+auto DistinctBy(Range&& source, Selector keySelector, SameKeys areSameKeys, Callback onMultipleKeysDetected) {
+    return sequences::Later(std::forward<Range>(source), [=](auto& items) {
+        using Item = sequences::Item<Range>;
+        std::vector<Item> distinct;
+        std::vector<std::remove_cvref_t<std::invoke_result_t<const Selector&, const Item&>>> keys;
+        for (auto& element : items) {
+            auto&& key = std::invoke(keySelector, element);
+            if (std::ranges::any_of(keys, [&](auto& known) { return areSameKeys(known, key); })) {
+                onMultipleKeysDetected(key);
+            } else {
+                keys.push_back(key);
+                distinct.push_back(element);
+            }
         }
-    }
-    return distinct;
+        return distinct;
+    });
+}
+template <std::ranges::range Range, class Selector, class Callback>
+auto DistinctBy(Range&& source, Selector keySelector, Callback onMultipleKeysDetected) {
+    return DistinctBy(std::forward<Range>(source), keySelector, std::equal_to(), onMultipleKeysDetected);
 }
 template <std::ranges::range Range, class Selector>
-auto DistinctBy(const Range& source, Selector keySelector, auto onMultipleKeysDetected) {
-    return DistinctBy(source, keySelector, std::equal_to(), onMultipleKeysDetected);
-}
-template <std::ranges::range Range, class Selector>
-auto DistinctBy(const Range& source, Selector keySelector) {
-    return DistinctBy(source, keySelector, [](auto&) {});
+auto DistinctBy(Range&& source, Selector keySelector) {
+    return DistinctBy(std::forward<Range>(source), keySelector, [](auto&) {});
 }
 
 /// The element with the largest key, the first of those that share it.
@@ -89,25 +132,33 @@ auto FirstOr(const Range& source, Predicate predicate, std::ranges::range_value_
 
 /// The different elements, without this one.
 template <std::ranges::range Range>
-auto Exclude(const Range& sequence, const std::ranges::range_value_t<Range>& element) {
-    auto distinct = DistinctBy(sequence, std::identity());
-    std::erase(distinct, element);
-    return distinct;
+auto Exclude(Range&& sequence, const sequences::Item<Range>& element) {
+    return sequences::Later(std::forward<Range>(sequence), [element](auto& items) {
+        std::vector<sequences::Item<Range>> distinct = DistinctBy(items, std::identity());
+        std::erase(distinct, element);
+        return distinct;
+    });
 }
 /// Those for which the predicate is false, also when they are equal.
-template <std::ranges::range Range, std::predicate<std::ranges::range_reference_t<const Range>> Predicate>
-auto Exclude(const Range& sequence, Predicate exclusionPredicate) {
-    std::vector<std::ranges::range_value_t<Range>> rest;
-    std::ranges::remove_copy_if(sequence, std::back_inserter(rest), exclusionPredicate);
-    return rest;
+template <std::ranges::range Range, std::predicate<const sequences::Item<Range>&> Predicate>
+auto Exclude(Range&& sequence, Predicate exclusionPredicate) {
+    return sequences::Later(std::forward<Range>(sequence), [exclusionPredicate](auto& items) {
+        auto rest = sequences::Copy(items);
+        std::erase_if(rest, exclusionPredicate);
+        return rest;
+    });
 }
 
 /// Without those that are none or destroyed. Plain values all stay.
-template <class T>
-std::vector<T> Pruned(std::vector<T> sequence) {
-    if constexpr (!std::is_arithmetic_v<T> && std::constructible_from<bool, const T&>)
-        std::erase_if(sequence, [](auto& element) { return !element; });
-    return sequence;
+template <std::ranges::range Range>
+auto Pruned(Range&& sequence) {
+    return sequences::Later(std::forward<Range>(sequence), [](auto& items) {
+        using T = sequences::Item<Range>;
+        auto rest = sequences::Copy(items);
+        if constexpr (!std::is_arithmetic_v<T> && std::constructible_from<bool, const T&>)
+            std::erase_if(rest, [](auto& element) { return !element; });
+        return rest;
+    });
 }
 
 template <class T>

@@ -51,21 +51,21 @@ std::string Log::LoggedItem::Message(std::string_view message) const {
     return message.empty() ? text : Joined({text, separator, message});
 }
 
-std::string Log::Message(const Source& source, std::string_view message) {
+std::string Log::Message(const Source& source, std::string_view message, LogType) {
     return Joined({source.Prefix(), source.TypeName(), separator, message});
 }
 
 std::string Log::Class(const Type& type, std::string_view message) { return Joined({type.Name(), separator, message}); }
 
-Log::LoggedItem Log::MethodWith(const Source& source, std::string_view name, const std::vector<Value>& arguments) {
+Log::LoggedMethod Log::MethodWith(const Source& source, std::string_view name, const std::vector<Value>& arguments) {
     std::string list;
     for (auto& argument : arguments)
         list += Joined({list.empty() ? "" : ",", SimpleName(argument.GetType()), " : ", argument.ToText()});
-    return LoggedItem(Joined({source.TypeName(), ".", name, "(", list, ")"}));
+    return LoggedMethod(Joined({source.TypeName(), ".", name, "(", list, ")"}));
 }
 
-Log::LoggedItem Log::Property(const Source& source, std::string_view name, const Value& value) {
-    return LoggedItem(Joined({source.TypeName(), ".", name, " = ", value.ToText()}));
+Log::LoggedProperty Log::Property(const Source& source, std::string_view name, const Value& value) {
+    return LoggedProperty(Joined({source.TypeName(), ".", name, " = ", value.ToText()}));
 }
 
 }

@@ -47,20 +47,27 @@ public:
         std::string text;
     };
 
-    /// "Panel.MenuView ~ shown"
-    static std::string Message(const Source& source, std::string_view message);
+    class LoggedMethod : public LoggedItem {
+        using LoggedItem::LoggedItem;
+    };
+    class LoggedProperty : public LoggedItem {
+        using LoggedItem::LoggedItem;
+    };
+
+    /// "Panel.MenuView ~ shown", whatever type of line it becomes.
+    static std::string Message(const Source& source, std::string_view message, LogType logType = LogType::Log);
     /// "MenuView ~ shown"
     static std::string Class(const Type& type, std::string_view message);
     /// "Job.Run(Int32 : 3,String : x)"
     template <class... Arguments>
-    static LoggedItem Method(const Source& source, std::string_view name, const Arguments&... arguments) {
+    static LoggedMethod Method(const Source& source, std::string_view name, const Arguments&... arguments) {
         return MethodWith(source, name, {Value(arguments)...});
     }
     /// "TimeController.TimeScale = 2"
-    static LoggedItem Property(const Source& source, std::string_view name, const Value& value);
+    static LoggedProperty Property(const Source& source, std::string_view name, const Value& value);
 
 private:
-    static LoggedItem MethodWith(const Source& source, std::string_view name, const std::vector<Value>& arguments);
+    static LoggedMethod MethodWith(const Source& source, std::string_view name, const std::vector<Value>& arguments);
 };
 
 }

@@ -5,8 +5,10 @@
 
 namespace merivo {
 
-std::vector<std::pair<std::string, UrlUtility::Value>> UrlUtility::IterateUrlQueryParams(std::string_view url) {
-    std::vector<std::pair<std::string, Value>> parameters;
+using Parameters = std::vector<std::pair<std::string, UrlUtility::Value>>;
+
+static Parameters Parse(std::string_view url) {
+    Parameters parameters;
     for (size_t start = url.find('?') + 1, end; start <= url.size(); start = end + 1) {
         end = std::min(url.find('&', start), url.size());
         std::string_view piece = url.substr(start, end - start);
@@ -16,6 +18,10 @@ std::vector<std::pair<std::string, UrlUtility::Value>> UrlUtility::IterateUrlQue
         else parameters.emplace_back(piece.substr(0, equals), piece.substr(equals + 1));
     }
     return parameters;
+}
+
+LazySequence<Parameters::value_type> UrlUtility::IterateUrlQueryParams(std::string_view url) {
+    return LazySequence<Parameters::value_type>([address = std::string(url)] { return Parse(address); });
 }
 
 bool UrlUtility::TryGetQueryParams(std::string_view url, std::map<std::string, Value>& parameters) {

@@ -3,7 +3,8 @@
 #include <map>
 #include <optional>
 #include <string>
-#include <vector>
+
+#include "foundation/extensions/LazySequence.h"
 
 namespace merivo {
 
@@ -14,7 +15,7 @@ public:
     using Value = std::optional<std::string>;
 
     /// In the order of the address.
-    static std::vector<std::pair<std::string, Value>> IterateUrlQueryParams(std::string_view url);
+    static LazySequence<std::pair<std::string, Value>> IterateUrlQueryParams(std::string_view url);
     /// False when there is none; a name that stands twice is an error.
     static bool TryGetQueryParams(std::string_view url, std::map<std::string, Value>& parameters);
     /// The first one of that name; false with an empty text when there is none.

@@ -11,13 +11,14 @@ class WebRequest;
 
 /// The answer to a `WebRequest`.
 template <class T = void>
-struct WebRequestResult {
-    Ref<WebRequest<>> request;
-    T value;
-};
+struct WebRequestResult;
 template <>
 struct WebRequestResult<void> {
     Ref<WebRequest<>> request;
+};
+template <class T>
+struct WebRequestResult : WebRequestResult<void> {
+    T value;
 };
 
 class WebRequestException final : public Exception {
@@ -35,6 +36,9 @@ public:
     const std::string& Url() const { return request->Url(); }
     const std::string& Method() const { return request->Method(); }
     const std::string& Error() const { return request->Error(); }
+    /// What is sent, and what came back.
+    const std::string& UploadHandler() const { return request->Upload(); }
+    const std::string& DownloadHandler() const { return request->Body(); }
     bool IsNetworkError() const { return request->IsNetworkError(); }
     /// Until it is sent.
     bool IsModifiable() const { return request != nullptr && request->IsModifiable(); }
@@ -46,6 +50,8 @@ public:
 
 protected:
     explicit WebRequest(Ref<HttpRequest> request) : request(std::move(request)) {}
+
+    static const Ref<HttpRequest>& GetUnderlyingEngineWebRequest(const WebRequest& wrapper) { return wrapper.request; }
 
     Ref<HttpRequest> request;
     std::map<std::string, std::string> requestHeaders;

@@ -16,49 +16,76 @@ struct GameVariableModel {
     Value defaultValue;
 };
 
-/// A named value that flows and the app read and write while it runs. `GameVariable<>` is what all kinds have in
+/// A named value that flows and the app read and write while it runs. `IGameVariable<>` is what all kinds have in
 /// common.
+template <class T = void>
+class IGameVariable;
+
+template <>
+class IGameVariable<void> {
+    INTERFACE(IGameVariable)
+    virtual const std::string& ResourceId() const = 0;
+    virtual const std::string& Name() const = 0;
+    virtual const Type& ValueType() const = 0;
+    /// Back to the default.
+    virtual void Reset() = 0;
+};
+
+template <class T>
+struct VariableChangedEvent {
+    Ref<IGameVariable<T>> gameVariable;
+    T oldValue, newValue;
+};
+
+template <class T>
+class IGameVariable : public virtual IGameVariable<void> {
+    INTERFACE(IGameVariable)
+    virtual const T& GetValue() const = 0;
+    /// Listeners run inside the call and read the new value already. Setting an equal one tells nobody.
+    virtual void SetValue(T next) = 0;
+    virtual const T& DefaultValue() const = 0;
+    virtual IEngineEvent<VariableChangedEvent<T>>& Changed() = 0;
+};
+
+/// One that holds a list. Each edit of the list is told as a change, too: with lists of the items concerned.
+template <class T>
+class IGameListVariable : public virtual IGameVariable<void> {
+    INTERFACE(IGameListVariable)
+    virtual const std::vector<T>& Values() const = 0;
+    virtual IEngineEvent<VariableChangedEvent<Ref<ObservableList<T>>>>& Changed() = 0;
+};
+
 template <class T = void>
 class GameVariable;
 
 template <>
-class GameVariable<void> : public Shared {
+class GameVariable<void> : public Shared, public virtual IGameVariable<void> {
     TYPE(GameVariable<void>, Shared)
 public:
     explicit GameVariable(const GameVariableModel& model) : name(model.token), resourceId(model.resourceId) {}
 
-    const std::string& Name() const { return name; }
-    const std::string& ResourceId() const { return resourceId; }
-    virtual const Type& ValueType() const = 0;
-    /// Back to the default.
-    virtual void Reset() = 0;
+    const std::string& ResourceId() const override { return resourceId; }
+    const std::string& Name() const override { return name; }
 
 private:
     std::string name, resourceId;
 };
 
 template <class T>
-struct VariableChangedEvent {
-    Ref<GameVariable<T>> gameVariable;
-    T oldValue, newValue;
-};
-
-template <class T>
-class GameVariable : public GameVariable<void> {
+class GameVariable : public GameVariable<void>, public IGameVariable<T> {
     TYPE(GameVariable, GameVariable<void>)
 public:
     GameVariable(const GameVariableModel& model, T defaultValue)
         : GameVariable<void>(model), value(defaultValue), defaultValue(defaultValue) {}
 
-    const T& GetValue() const { return value; }
-    /// Listeners run inside the call and read the new value already. Setting an equal one tells nobody.
-    void SetValue(T next) {
+    const T& GetValue() const override { return value; }
+    void SetValue(T next) override {
         if (IsSameValue(value, next)) return;
         T former = std::exchange(value, std::move(next));
         Tell(std::move(former), value);
     }
-    const T& DefaultValue() const { return defaultValue; }
-    IEngineEvent<VariableChangedEvent<T>>& Changed() { return changed; }
+    const T& DefaultValue() const override { return defaultValue; }
+    IEngineEvent<VariableChangedEvent<T>>& Changed() override { return changed; }
 
     const Type& ValueType() const override { return TypeOf<T>().Referred(); }
     void Reset() override { SetValue(defaultValue); }
@@ -76,9 +103,8 @@ private:
     Event<VariableChangedEvent<T>> changed;
 };
 
-/// A variable that holds a list. Each edit of the list is told as a change, too: with lists of the items concerned.
 template <class T>
-class GameListVariable : public GameVariable<Ref<ObservableList<T>>> {
+class GameListVariable : public GameVariable<Ref<ObservableList<T>>>, public IGameListVariable<T> {
     using Base = GameVariable<Ref<ObservableList<T>>>;
     TYPE(GameListVariable, Base)
 public:
@@ -88,7 +114,8 @@ public:
     }
     ~GameListVariable() override { this->DefaultValue()->Changed().RemoveListener(follow); }
 
-    const std::vector<T>& Values() const { return this->GetValue()->Items(); }
+    const std::vector<T>& Values() const override { return this->GetValue()->Items(); }
+    IEngineEvent<VariableChangedEvent<Ref<ObservableList<T>>>>& Changed() override { return Base::Changed(); }
     IEngineEvent<typename ObservableList<T>::Change>& CollectionChanged() { return this->DefaultValue()->Changed(); }
 
     void Reset() override {
@@ -115,6 +142,26 @@ private:
     const Action<typename ObservableList<T>::Change> follow = [this](const typename ObservableList<T>::Change& change) {
         OnCollectionChanged(change);
     };
+};
+
+/// Listeners that are held once, however often they subscribe.
+class GameVariableExtensions {
+public:
+    template <class T>
+    using Listener = Action<std::type_identity_t<VariableChangedEvent<T>>>;
+
+    template <class T>
+    static void Subscribe(IGameVariable<T>& variable, Listener<T> listener) {
+        SetSubscribed(variable, true, std::move(listener));
+    }
+    template <class T>
+    static void Unsubscribe(IGameVariable<T>& variable, Listener<T> listener) {
+        SetSubscribed(variable, false, std::move(listener));
+    }
+    template <class T>
+    static void SetSubscribed(IGameVariable<T>& variable, bool subscribe, Listener<T> listener) {
+        variable.Changed().SetSubscribed(subscribe, std::move(listener));
+    }
 };
 
 }

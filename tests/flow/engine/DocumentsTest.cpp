@@ -27,10 +27,8 @@ TEST_F(DocumentsTest, AFlowIsReadAsItWasWritten) {
                      {"resource_id": "I2", "name": "Plain", "type": "Int", "default_value": 5}],
           "entries": [{"__type": "FlowExecPort", "resource_id": "P1", "name": "In"}]}],
         "links": [{"resource_id": "L1", "type": "Execution", "from": "N1", "to": "P1"}])");
-    std::vector<FlowElement*> elements;
-    flow->ListElements(elements);
     std::string ids;
-    for (auto* element : elements) ids += element->resourceId + " ";
+    for (auto* element : flow->GetNestedElements()) ids += element->resourceId + " ";
     EXPECT_EQ(ids, "flow N1 N2 I1 I2 P1 L1 ");
 
     auto event = As<EventFlowNode>(flow->nodes[0]);
@@ -41,8 +39,8 @@ TEST_F(DocumentsTest, AFlowIsReadAsItWasWritten) {
 
     auto end = As<ExecutionFlowNode>(flow->nodes[1]);
     EXPECT_EQ(end->entries[0]->Owner(), end.Get());
-    EXPECT_EQ(end->inputs[0]->DefaultValue(), Value(5));
-    EXPECT_TRUE(end->inputs[1]->DefaultValue().IsNone()) << "nothing says what its default is";
+    EXPECT_EQ(As<IDefaultValue>(end->inputs[0].Get())->GetDefaultValue(), Value(5));
+    EXPECT_FALSE(As<IDefaultValue>(end->inputs[1].Get())) << "nothing says what its default is";
     EXPECT_EQ(flow->links[0]->ToText(), "FlowLink Execution (N1 => P1) [L1]");
 
     std::string written = JsonConverter::Serialize(*flow);
@@ -78,9 +76,20 @@ TEST_F(DocumentsTest, WhatCannotBeReadIsNamed) {
     EXPECT_EQ(TakeLog().size(), 2u) << "once for the input, and once for its node";
 }
 
+Value Resolve(const Value& written, const FluxType& type) {
+    struct Written : IDefaultValue {
+        Value value;
+        Value GetDefaultValue() const override { return value; }
+    } record;
+    record.value = written;
+    Value resolved;
+    DefaultValueResolver::TryResolve(record, type, resolved);
+    return resolved;
+}
+
 TEST_F(DocumentsTest, DefaultsBecomeWhatThePortTakes) {
     auto resolve = [](const Value& written, const char* alias, bool isList = false) {
-        return FluxTypes::ResolveDefault(written, true, *FluxTypes::TryFind(alias, isList)).ToText();
+        return Resolve(written, *FluxTypes::TryFind(alias, isList)).ToText();
     };
     EXPECT_EQ(resolve("FF336699", "Color"), Value(Color{0.2f, 0.4f, 0.6f, 1}).ToText());
     EXPECT_EQ(resolve("80FF0000", "Color"), Value(Color{1, 0, 0, 128 / 255.0f}).ToText());
@@ -104,7 +113,7 @@ TEST_F(DocumentsTest, AnAliasAndAConverterAreRegisteredOnce) {
                   "FluxType ['Int' -> int]");
     }
     if (!FluxTypes::TryFind("Weight")) FluxTypes::RegisterType<float>("Weight"); // it stays for the next repetition
-    EXPECT_EQ(FluxTypes::ResolveDefault(2.5f, true, FluxTypes::Find("Weight", false, "I1")), Value(2.5f));
+    EXPECT_EQ(Resolve(2.5f, FluxTypes::Find("Weight", false, "I1")), Value(2.5f));
 
     auto toColour = FluxTypes::TryGetConverter<std::string, Color>();
     ASSERT_TRUE(toColour);

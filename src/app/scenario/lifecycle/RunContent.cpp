@@ -18,10 +18,8 @@ namespace merivo {
 RunContent::RunContent(const Scenario& scenario) {
     auto flow = FlowModule::TryGetFlow(scenario);
     if (!flow) return;
-    std::vector<FlowElement*> elements;
-    flow->ListElements(elements);
-    for (auto* element : elements)
-        if (auto* input = As<FlowInput>(element)) names.insert(input->DefaultValue().GetOr<std::string>(""));
+    for (auto* element : flow->GetNestedElements())
+        if (auto* input = As<IDefaultValue>(element)) names.insert(input->GetDefaultValue().GetOr<std::string>(""));
     names.erase("");
     for (auto& name : names) AddQuiz(name);
     for (auto& dialog : Dialogs::All())

@@ -26,20 +26,17 @@ class FlowVariable : public FlowElement {
 public:
     std::string name, type, category, collectionType;
     bool IsCollection() const { return !collectionType.empty() && collectionType != "None"; }
-    virtual Value DefaultValue() const { return {}; }
-    virtual bool HasDefault() const { return false; }
 };
 
 template <class T>
-class FlowVariableOf : public FlowVariable {
+class FlowVariableOf : public FlowVariable, public IDefaultValue {
     TYPE(FlowVariableOf, FlowVariable)
     static void Describe(TypeBuilder<FlowVariableOf>& type) {
         type.Named(NameOfTyped<T>("Variable")).Field("default_value", &FlowVariableOf::defaultValue);
     }
 
 public:
-    Value DefaultValue() const override { return WrittenValue(defaultValue); }
-    bool HasDefault() const override { return true; }
+    Value GetDefaultValue() const override { return WrittenValue(defaultValue); }
     Written<T> defaultValue{};
 };
 
@@ -117,7 +114,7 @@ public:
     void ListElements(std::vector<FlowElement*>& elements) override;
 
 private:
-    void AdoptPorts();
+    void OnDeserialized();
 };
 
 /// Names the classes of flow documents.

@@ -53,16 +53,16 @@ void FlowProperty::Describe(TypeBuilder<FlowProperty>& type) {
 void FlowNodeBase::Describe(TypeBuilder<FlowNodeBase>& type) {
     type.SubtypeKey("__type")
         .Field("type", &FlowNodeBase::type)
-        .Field("properties", &FlowNodeBase::properties)
-        .AfterReading(&FlowNodeBase::CheckProperties);
+        .Field("properties", &FlowNodeBase::propertyList)
+        .AfterReading(&FlowNodeBase::OnDeserialized);
 }
 
 void OutputFlowNode::Describe(TypeBuilder<OutputFlowNode>& type) {
-    type.Field("outputs", &OutputFlowNode::outputs).NeverNull().AfterReading(&OutputFlowNode::AdoptOutputs);
+    type.Field("outputs", &OutputFlowNode::outputs).NeverNull().AfterReading(&OutputFlowNode::OnDeserialized);
 }
 
 void IoFlowNode::Describe(TypeBuilder<IoFlowNode>& type) {
-    type.Field("inputs", &IoFlowNode::inputs).NeverNull().AfterReading(&IoFlowNode::AdoptInputs);
+    type.Field("inputs", &IoFlowNode::inputs).NeverNull().AfterReading(&IoFlowNode::OnDeserialized);
 }
 
 void ExecutionFlowNode::Describe(TypeBuilder<ExecutionFlowNode>& type) {
@@ -70,7 +70,7 @@ void ExecutionFlowNode::Describe(TypeBuilder<ExecutionFlowNode>& type) {
         .NeverNull()
         .Field("exits", &ExecutionFlowNode::exits)
         .NeverNull()
-        .AfterReading(&ExecutionFlowNode::AdoptEntriesAndExits);
+        .AfterReading(&ExecutionFlowNode::OnDeserialized);
 }
 
 void CustomFlowNode::Describe(TypeBuilder<CustomFlowNode>& type) {
@@ -89,8 +89,8 @@ void FlowVariableNode::Describe(TypeBuilder<FlowVariableNode>& type) {
     type.Field("variable_id", &FlowVariableNode::variableId);
 }
 
-void VariableSetterNode::Describe(TypeBuilder<VariableSetterNode>& type) {
-    type.Field("input", &VariableSetterNode::input);
+void IVariableSetterNode::Describe(TypeBuilder<IVariableSetterNode>& type) {
+    type.Field("input", &IVariableSetterNode::input);
 }
 
 void FlowLink::Describe(TypeBuilder<FlowLink>& type) {
@@ -141,7 +141,7 @@ void MacroTemplateFlowNode::Describe(TypeBuilder<MacroTemplateFlowNode>& type) {
         .NeverNull()
         .Field("outputs", &MacroTemplateFlowNode::outputs)
         .NeverNull()
-        .AfterReading(&MacroTemplateFlowNode::AdoptPorts);
+        .AfterReading(&MacroTemplateFlowNode::OnDeserialized);
 }
 
 void AddFlowDocuments() {
@@ -187,19 +187,19 @@ void FlowNodeBase::Adopt(const auto&... lists) {
     (own(lists), ...);
 }
 
-void OutputFlowNode::AdoptOutputs() { Adopt(outputs); }
-void IoFlowNode::AdoptInputs() { Adopt(inputs); }
-void ExecutionFlowNode::AdoptEntriesAndExits() { Adopt(entries, exits); }
-void MacroTemplateFlowNode::AdoptPorts() { Adopt(entries, exits, inputs, outputs); }
+void OutputFlowNode::OnDeserialized() { Adopt(outputs); }
+void IoFlowNode::OnDeserialized() { Adopt(inputs); }
+void ExecutionFlowNode::OnDeserialized() { Adopt(entries, exits); }
+void MacroTemplateFlowNode::OnDeserialized() { Adopt(entries, exits, inputs, outputs); }
 
-void FlowNodeBase::CheckProperties() {
-    Check(properties);
-    for (size_t i = 0; i < properties.size(); i++) {
-        const std::string& name = properties[i]->name;
+void FlowNodeBase::OnDeserialized() {
+    Check(propertyList);
+    properties.clear();
+    for (auto& property : propertyList) {
+        const std::string& name = property->name;
         if (name.empty()) throw JsonException("A property of node '" + resourceId + "' has no name.");
-        for (size_t j = 0; j < i; j++)
-            if (properties[j]->name == name)
-                throw JsonException("Node '" + resourceId + "' has two properties '" + name + "'.");
+        if (!properties.emplace(name, property).second)
+            throw JsonException("Node '" + resourceId + "' has two properties '" + name + "'.");
     }
 }
 

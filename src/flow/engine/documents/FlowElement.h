@@ -14,13 +14,27 @@ class FlowElement : public Shared {
 public:
     std::string resourceId;
 
-    /// Appends this element and all that belong to it.
+    /// This element and all that belong to it.
+    std::vector<FlowElement*> GetNestedElements() {
+        std::vector<FlowElement*> elements;
+        ListElements(elements);
+        return elements;
+    }
+    /// Appends them.
     virtual void ListElements(std::vector<FlowElement*>& elements) { elements.push_back(this); }
     /// "[id]"
     std::string ToText() const override { return "[" + resourceId + "]"; }
 
 protected:
     FlowElement() = default;
+};
+
+/// A port or variable whose document can say what it begins with.
+class IDefaultValue {
+public:
+    virtual ~IDefaultValue() = default;
+    /// As it is written, of the record's own type; none where a text is missing.
+    virtual Value GetDefaultValue() const = 0;
 };
 
 /// A text, a number or a truth value as documents write it; none where they have none.

@@ -62,14 +62,15 @@ class FlowNodeBase : public FlowElement {
 public:
     std::string type; ///< the name under which the class that runs it is registered
 
-    const std::vector<Ref<FlowProperty>>& Properties() const { return properties; }
+    /// By their names.
+    const std::map<std::string, Ref<FlowProperty>, std::less<>>& Properties() const { return properties; }
     /// None when there is no such property, or it is of another type.
     template <class T>
     std::optional<T> TryGetProperty(std::string_view name) const {
-        for (auto& property : properties)
-            if (property->name == name)
-                if (auto typed = As<FlowPropertyOf<T>>(property)) return typed->value;
-        return {};
+        auto found = properties.find(name);
+        auto typed = found != properties.end() ? As<FlowPropertyOf<T>>(found->second) : nullptr;
+        if (!typed) return {};
+        return typed->value;
     }
     /// "Wait (ExecutionFlowNode)"
     std::string ToText() const override;
@@ -80,8 +81,9 @@ protected:
     void Adopt(const auto&... lists);
 
 private:
-    void CheckProperties();
-    std::vector<Ref<FlowProperty>> properties;
+    void OnDeserialized();
+    std::vector<Ref<FlowProperty>> propertyList;
+    std::map<std::string, Ref<FlowProperty>, std::less<>> properties;
 };
 
 class OutputFlowNode : public FlowNodeBase {
@@ -96,7 +98,7 @@ protected:
     OutputFlowNode() = default;
 
 private:
-    void AdoptOutputs();
+    void OnDeserialized();
 };
 
 /// Where a run begins: at the start of the flow, in each frame, or when another part of the app raises an event.
@@ -118,7 +120,7 @@ public:
     void ListElements(std::vector<FlowElement*>& elements) override;
 
 private:
-    void AdoptInputs();
+    void OnDeserialized();
 };
 
 /// Does something when a run reaches it.
@@ -131,7 +133,7 @@ public:
     void ListElements(std::vector<FlowElement*>& elements) override;
 
 private:
-    void AdoptEntriesAndExits();
+    void OnDeserialized();
 };
 
 /// A node that the app contributes, found by `customNodeType` in place of `type`.
@@ -174,21 +176,21 @@ class GameVariableGetterNode : public FlowVariableNode {
 };
 
 /// Sets a variable. Links of both kinds reach and leave the node itself: it has no other ports than its input.
-class VariableSetterNode : public FlowVariableNode {
-    TYPE(VariableSetterNode, FlowVariableNode)
-    static void Describe(TypeBuilder<VariableSetterNode>& type);
+class IVariableSetterNode : public FlowVariableNode {
+    TYPE(IVariableSetterNode, FlowVariableNode)
+    static void Describe(TypeBuilder<IVariableSetterNode>& type);
 
 public:
     Ref<FlowInput> input;
 
 protected:
-    VariableSetterNode() = default;
+    IVariableSetterNode() = default;
 };
-class FlowVariableSetterNode : public VariableSetterNode {
-    TYPE(FlowVariableSetterNode, VariableSetterNode)
+class FlowVariableSetterNode : public IVariableSetterNode {
+    TYPE(FlowVariableSetterNode, IVariableSetterNode)
 };
-class GameVariableSetterNode : public VariableSetterNode {
-    TYPE(GameVariableSetterNode, VariableSetterNode)
+class GameVariableSetterNode : public IVariableSetterNode {
+    TYPE(GameVariableSetterNode, IVariableSetterNode)
 };
 
 /// A frame around nodes in the authoring tool.

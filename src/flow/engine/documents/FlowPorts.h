@@ -70,22 +70,19 @@ public:
 class FlowInput : public FlowIoPortBase {
     TYPE(FlowInput, FlowIoPortBase)
 public:
-    /// What the input gets when no link leads to it; none when the document doesn't say.
-    virtual Value DefaultValue() const { return {}; }
-    virtual bool HasDefault() const { return false; }
     std::string ToText() const override;
 };
 
+/// One that says what it gets when no link leads to it.
 template <class T>
-class FlowInputOf : public FlowInput {
+class FlowInputOf : public FlowInput, public IDefaultValue {
     TYPE(FlowInputOf, FlowInput)
     static void Describe(TypeBuilder<FlowInputOf>& type) {
         type.Named(NameOfTyped<T>("Input")).Field("default_value", &FlowInputOf::defaultValue);
     }
 
 public:
-    Value DefaultValue() const override { return WrittenValue(defaultValue); }
-    bool HasDefault() const override { return true; }
+    Value GetDefaultValue() const override { return WrittenValue(defaultValue); }
     Written<T> defaultValue{};
 };
 
@@ -104,15 +101,14 @@ public:
 };
 
 template <class T>
-class FlowInputProxyOf : public FlowInputProxy {
+class FlowInputProxyOf : public FlowInputProxy, public IDefaultValue {
     TYPE(FlowInputProxyOf, FlowInputProxy)
     static void Describe(TypeBuilder<FlowInputProxyOf>& type) {
         type.Named(NameOfTyped<T>("InputProxy")).Field("default_value", &FlowInputProxyOf::defaultValue);
     }
 
 public:
-    Value DefaultValue() const override { return WrittenValue(defaultValue); }
-    bool HasDefault() const override { return true; }
+    Value GetDefaultValue() const override { return WrittenValue(defaultValue); }
     Written<T> defaultValue{};
 };
 

@@ -26,6 +26,10 @@ struct FlowParam {
     std::string name;
     const FluxType* type;
     Value value;
+    template <class T>
+    T GetValue() const {
+        return FluxValue<T>::Read(value);
+    }
 };
 
 /// Something that flows tell each other, and that other parts of the app can tell them.

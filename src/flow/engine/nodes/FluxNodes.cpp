@@ -83,7 +83,7 @@ void ExecutionFluxNode::Activate(FluxContext& where) {
     context = &where;
     where.OpenNodeContext(this);
     ResolveInputs(where);
-    if (FluxSwitches::IsVerbose()) TellStep("BeginExecute");
+    if (FluxSwitches::Verbose()) TellStep("BeginExecute");
     BeginExecute();
 }
 
@@ -144,7 +144,7 @@ void ExecutionFluxNode::Work(MemberCall<void()> action) {
 }
 
 void ExecutionFluxNode::Finish() {
-    if (FluxSwitches::IsVerbose()) TellStep("EndExecute");
+    if (FluxSwitches::Verbose()) TellStep("EndExecute");
     ResolveOutputs(*context);
     Ref<FluxContext> where = std::exchange(context, nullptr); // our callers hold this node
     where->CloseNodeContext(this);

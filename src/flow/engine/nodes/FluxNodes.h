@@ -33,7 +33,7 @@ private:
 // What every step does stands here, so that it costs no calls.
 
 inline Ref<FluxNodeBase> NodePorts::Create() {
-    if (!nodeClass.create || FluxSwitches::IsVerbose()) TellCreation();
+    if (!nodeClass.create || FluxSwitches::Verbose()) TellCreation();
     FluxNodeBase* node = nodeClass.create();
     node->ports = this;
     Ref<FluxNodeBase> kept(node);

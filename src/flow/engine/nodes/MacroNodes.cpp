@@ -117,8 +117,8 @@ void MacroNodeOf<Base>::Ports(NodePorts& ports) {
     ports.shared = MakeGraph(ports);
     for (int i = 0; i < static_cast<int>(ports.Inputs().size()); i++)
         ports.Input(i, [i](MacroNodeOf& node, const Value& value) {
-            if (FluxSwitches::IsVerbose()) node.TellInput(static_cast<size_t>(i), value);
-            node.inside->PlaceFor(node.Graph().inputs[static_cast<size_t>(i)]) = value;
+            if (FluxSwitches::Verbose()) node.TellInput(static_cast<size_t>(i), value);
+            node.innerContext->PlaceFor(node.Graph().inputs[static_cast<size_t>(i)]) = value;
         });
     for (int i = 0; i < static_cast<int>(ports.Outputs().size()); i++)
         ports.Output(i, [i](MacroNodeOf& node) { return node.results.at(static_cast<size_t>(i)); });
@@ -128,18 +128,18 @@ template <class Base>
 void MacroNodeOf<Base>::OpenInside(FluxContext& context) {
     MacroGraph& graph = Graph();
     if (graph.kept && context.Run()->IsNews("template of " + this->Id())) Templates::TellUse(graph.kept->resourceId);
-    inside = New<FluxContext>(context.Run(), this, New<FluxVariables>(graph.container.variables), graph.resolver);
+    innerContext = New<FluxContext>(context.Run(), this, New<FluxVariables>(graph.container.variables), graph.resolver);
 }
 
 template <class Base>
 void MacroNodeOf<Base>::CollectOutputs() {
-    if (FluxSwitches::IsVerbose() && !Graph().kept) Console::Warning("MacroFluxNode.ResolveOutputs");
-    inside->OpenNodeContext(this);
+    if (FluxSwitches::Verbose() && !Graph().kept) Console::Warning("MacroFluxNode.ResolveOutputs");
+    innerContext->OpenNodeContext(this);
     for (auto& output : Graph().outputs) {
-        results.push_back(inside->Pull(output));
-        if (FluxSwitches::IsVerbose()) TellOutput(output);
+        results.push_back(innerContext->Pull(output));
+        if (FluxSwitches::Verbose()) TellOutput(output);
     }
-    inside->CloseNodeContext(this);
+    innerContext->CloseNodeContext(this);
 }
 
 static std::string Brackets(std::string_view id) { return " [" + std::string(id) + "]"; }
@@ -164,21 +164,21 @@ void MacroNodeOf<Base>::TellOutput(const FluxInputPort& output) {
 
 template <class Base>
 void MacroNodeOf<Base>::TellInputs() {
-    if (FluxSwitches::IsVerbose() && !Graph().kept) Console::Log("MacroFluxNode.ResolveInputs");
+    if (FluxSwitches::Verbose() && !Graph().kept) Console::Log("MacroFluxNode.ResolveInputs");
 }
 
 template <class Base>
 void MacroNodeOf<Base>::Free() {
-    inside = nullptr;
+    innerContext = nullptr;
     Base::Free();
 }
 
 void IoMacroFluxNode::Activate(FluxContext& context) {
     // The node and what lies in it hold each other.
     struct Closing {
-        Ref<FluxContext>& inside;
-        ~Closing() { inside = nullptr; }
-    } closing{inside};
+        Ref<FluxContext>& innerContext;
+        ~Closing() { innerContext = nullptr; }
+    } closing{innerContext};
     OpenInside(context);
     TellInputs();
     ResolveInputs(context);
@@ -189,7 +189,7 @@ void IoMacroFluxNode::Activate(FluxContext& context) {
 void ExecutionMacroFluxNode::Activate(FluxContext& context) {
     OpenInside(context);
     if (!SelectedEntry()) throw InvalidOperationException("MacroTemplateFluxNode must have selected entry");
-    if (FluxSwitches::IsVerbose())
+    if (FluxSwitches::Verbose())
         Console::Log("Activating MacroTemplateFluxNode ~ " + GetPorts().Record().ToText() +
                      " ~ Selected Entry: " + SelectedEntry()->ToText());
     TellInputs();
@@ -212,7 +212,7 @@ void ExecutionMacroFluxNode::BeginExecute() {
         throw ArgumentOutOfRangeException("firstExecNode",
                                           "Node is not part of " + resolver.FlowData().Element().ToText());
     }
-    inside->RunFrom(target, Bind<&ExecutionMacroFluxNode::OnLeafReached>(this));
+    innerContext->RunFrom(target, Bind<&ExecutionMacroFluxNode::OnLeafReached>(this));
 }
 
 void ExecutionMacroFluxNode::LeaveThrough(const FlowExecPort& exit, FluxContext& from) {
@@ -220,11 +220,12 @@ void ExecutionMacroFluxNode::LeaveThrough(const FlowExecPort& exit, FluxContext&
     Console::Warning(std::string(kind) + ".SelectExit(" + exit.ToText() + ")");
     auto& exits = Graph().exits;
     auto found = std::ranges::find(exits, std::string_view(exit.resourceId));
-    if (found == exits.end() || inside != &from) throw InvalidOperationException("Port not found on this node..?");
+    if (found == exits.end() || innerContext != &from)
+        throw InvalidOperationException("Port not found on this node..?");
     if (std::ranges::count(exits, *found) > 1)
         throw InvalidOperationException("Several exits of " + ToText() + " stand for '" + exit.resourceId + "'.");
     CollectOutputs();
-    inside = nullptr;
+    innerContext = nullptr;
     SelectExit(static_cast<int>(found - exits.begin()));
     Leave();
 }
@@ -240,8 +241,8 @@ void AddMacroNodes() {
             macro ? !macro->entries.empty() : static_cast<const MacroTemplateFlowNode&>(record).IsExecutionNode();
         return hasEntries ? NodeFactory::ClassOf<ExecutionMacroFluxNode>() : NodeFactory::ClassOf<IoMacroFluxNode>();
     };
-    NodeFactory::Add(NodeFamily::Macro, "Macro", choose);
-    NodeFactory::Add(NodeFamily::MacroTemplate, "MacroTemplate", choose);
+    NodeFactory::RegisterConstructor(NodeFamily::Macro, "Macro", choose);
+    NodeFactory::RegisterConstructor(NodeFamily::MacroTemplate, "MacroTemplate", choose);
 }
 
 }

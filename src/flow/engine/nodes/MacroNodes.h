@@ -40,7 +40,7 @@ protected:
     void CollectOutputs();
     void Free() override;
 
-    Ref<FluxContext> inside;
+    Ref<FluxContext> innerContext;
 
 private:
     // For those who follow each step.

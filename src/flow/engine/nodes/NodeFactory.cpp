@@ -67,26 +67,26 @@ PerRun<Registry> registry;
 
 }
 
-void NodeFactory::Add(NodeFamily family, std::string typeName, Choose choose) {
-    if (typeName.find_first_not_of(" \t\r\n") == typeName.npos)
+void NodeFactory::RegisterConstructor(NodeFamily family, std::string nodeTypeName, Choose constructorFunction) {
+    if (nodeTypeName.find_first_not_of(" \t\r\n") == nodeTypeName.npos)
         throw ArgumentException("Must not be null, empty or whitespace.", "nodeTypeName");
     Family& known = registry->families[static_cast<size_t>(family)];
-    if (known.classes.contains(typeName))
-        Console::Warning(std::string(known.name) + ": overriding construction for type '" + typeName + "'");
-    known.classes.insert_or_assign(std::move(typeName), std::move(choose));
+    if (known.classes.contains(nodeTypeName))
+        Console::Warning(std::string(known.name) + ": overriding construction for type '" + nodeTypeName + "'");
+    known.classes.insert_or_assign(std::move(nodeTypeName), std::move(constructorFunction));
     FlowDataResolver::Forget();
 }
 
-void NodeFactory::Remove(NodeFamily family, std::string_view typeName) {
+void NodeFactory::UnregisterConstructor(NodeFamily family, std::string_view nodeTypeName) {
     auto& classes = registry->families[static_cast<size_t>(family)].classes;
-    if (auto known = classes.find(typeName); known != classes.end()) classes.erase(known);
+    if (auto known = classes.find(nodeTypeName); known != classes.end()) classes.erase(known);
     FlowDataResolver::Forget();
 }
 
 void NodeFactory::AddOperators(std::initializer_list<FluxOperator> operators) {
     for (auto& each : operators)
-        Add(NodeFamily::Io, std::string(each.typeName),
-            [nodeClass = each.nodeClass](const FlowNodeBase&) { return nodeClass; });
+        RegisterConstructor(NodeFamily::Io, std::string(each.typeName),
+                            [nodeClass = each.nodeClass](const FlowNodeBase&) { return nodeClass; });
 }
 
 NodeClass NodeFactory::Find(const FlowNodeBase& record) {

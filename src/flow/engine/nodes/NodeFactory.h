@@ -19,12 +19,12 @@ public:
     /// classes for one name the later one wins.
     template <class Node>
     static void Add(std::string typeName) {
-        Add(Node::Family, std::move(typeName), [](const FlowNodeBase&) { return ClassOf<Node>(); });
+        RegisterConstructor(Node::Family, std::move(typeName), [](const FlowNodeBase&) { return ClassOf<Node>(); });
     }
     /// A class template, to be made for the type of the values that the node handles.
     template <template <class> class Node>
     static void AddForElements(std::string typeName, ElementType elements) {
-        Add(Node<int>::Family, std::move(typeName), [elements](const FlowNodeBase& record) {
+        RegisterConstructor(Node<int>::Family, std::move(typeName), [elements](const FlowNodeBase& record) {
             const FlowInput& input = FindInput(record, elements);
             return FluxTypes::With(input.type, record.resourceId, []<class T>() { return ClassOf<Node<T>>(); });
         });
@@ -32,8 +32,8 @@ public:
     static void AddOperators(std::initializer_list<FluxOperator> operators);
     /// Chooses the class by what the document says of the node.
     using Choose = std::function<NodeClass(const FlowNodeBase&)>;
-    static void Add(NodeFamily family, std::string typeName, Choose choose);
-    static void Remove(NodeFamily family, std::string_view typeName);
+    static void RegisterConstructor(NodeFamily family, std::string nodeTypeName, Choose constructorFunction);
+    static void UnregisterConstructor(NodeFamily family, std::string_view nodeTypeName);
 
     /// The class that runs this node. Throws when none is known, or several are.
     static NodeClass Find(const FlowNodeBase& record);

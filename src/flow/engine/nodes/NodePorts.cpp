@@ -40,16 +40,20 @@ NodePorts::NodePorts(FlowDataResolver& resolver, const FlowNodeBase& record, Nod
     if (auto* node = dynamic_cast<const ExecutionFlowNode*>(&record))
         for (auto& exit : node->exits) AddExit(exit->resourceId, exit->name);
     else if (dynamic_cast<const EventFlowNode*>(&record)) AddExit(record.resourceId, {});
-    if (auto* node = dynamic_cast<const VariableSetterNode*>(&record)) {
+    if (auto* node = dynamic_cast<const IVariableSetterNode*>(&record)) {
         if (!node->input) throw FluxException("Node '" + record.resourceId + "' sets a variable, but has no input.");
         AddInput(*node->input, *node->input);
         AddExit(record.resourceId, {});
     }
     if (nodeClass.bind) nodeClass.bind(*this);
+    Validate();
+}
+
+void NodePorts::Validate() const {
     for (auto& output : outputs)
-        if (!output.getter) throw MissingPortHandlerException(ToText(), output.ToText());
+        if (!output.HasHandler()) throw MissingPortHandlerException(ToText(), output.ToText());
     for (auto& input : inputs)
-        if (!input.handler) throw MissingPortHandlerException(ToText(), input.ToText());
+        if (!input.HasHandler()) throw MissingPortHandlerException(ToText(), input.ToText());
 }
 
 void NodePorts::AddInput(const FlowInput& input, const FlowIoPortBase& typed) {
@@ -58,7 +62,7 @@ void NodePorts::AddInput(const FlowInput& input, const FlowIoPortBase& typed) {
     port.id = input.resourceId;
     port.name = typed.name;
     port.type = &FluxTypes::Find(typed.type, typed.IsCollection(), input.resourceId);
-    port.defaultValue = FluxTypes::ResolveDefault(input.DefaultValue(), input.HasDefault(), *port.type);
+    port.defaultValue = DefaultValueResolver::Resolve(input, *port.type);
     inputs.push_back(std::move(port));
 }
 

@@ -37,6 +37,7 @@ struct FluxInputPort {
     MemberCall<void(FluxNodeBase&, const Value&)> handler;
     FluxSource source;
     Value pulled; ///< where the value lies that comes from outside the flow
+    bool HasHandler() const { return static_cast<bool>(handler); }
     /// "'Seconds' FluxInputPort<float> (id)"
     std::string ToText() const;
 };
@@ -48,6 +49,7 @@ struct FluxOutputPort {
     MemberCall<void(FluxNodeBase&, Value&)> getter;
     int place = 0;          ///< of the value in the store
     bool isChecked = false; ///< the getter can give anything
+    bool HasHandler() const { return static_cast<bool>(getter); }
     std::string ToText() const;
 };
 
@@ -218,6 +220,9 @@ public:
     void AddInput(const FlowInput& input, const FlowIoPortBase& typed);
     void AddOutput(const FlowOutput& output, const FlowIoPortBase& typed);
     void AddExit(std::string_view id, std::string_view name) { exits.push_back({id, name, {}}); }
+
+    /// Throws when a port has no handler.
+    void Validate() const;
 
     /// What the document says of the node.
     template <class R = FlowNodeBase>

@@ -48,13 +48,12 @@ Ref<FlowDataResolver> FlowDataResolver::Of(IFlowContainer& container) {
 }
 
 FlowDataResolver::FlowDataResolver(IFlowContainer& container) : container(container) {
-    std::vector<FlowElement*> all;
-    container.Element().ListElements(all);
+    const auto all = container.Element().GetNestedElements();
     elements.reserve(all.size());
     for (auto* element : all) {
         if (element->resourceId.empty())
             throw ArgumentNullException("key", "An element of flow '" + container.name + "' has no resource_id.");
-        bool givesValue = dynamic_cast<FlowIoPortBase*>(element) || dynamic_cast<VariableSetterNode*>(element);
+        bool givesValue = dynamic_cast<FlowIoPortBase*>(element) || dynamic_cast<IVariableSetterNode*>(element);
         if (!elements.emplace(element->resourceId, Entry{element, givesValue ? placeCount++ : -1}).second)
             throw ArgumentException("Two elements of flow '" + container.name + "' have the resource_id '" +
                                     element->resourceId + "'.");
@@ -167,7 +166,7 @@ FluxSource FlowDataResolver::SourceOf(const FluxInputPort& input) {
     } else {
         source.isUnusual = true;
         const FlowElement* element = source.element;
-        if (auto* setter = dynamic_cast<const VariableSetterNode*>(element)) element = setter->input.Get();
+        if (auto* setter = dynamic_cast<const IVariableSetterNode*>(element)) element = setter->input.Get();
         if (auto* port = dynamic_cast<const FlowIoPortBase*>(element))
             type = FluxTypes::TryFind(port->type, port->IsCollection());
     }

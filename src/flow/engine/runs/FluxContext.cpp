@@ -314,7 +314,7 @@ const Value& FluxContext::RetrieveOutputValue(std::string_view outputId) const {
 const Value& FluxContext::PullFromAnywhere(FluxInputPort& input) {
     FluxSource& source = input.source;
     if (source.kind == FluxSource::Unknown) source = resolver->SourceOf(input);
-    if (source.element && FluxSwitches::IsVerbose())
+    if (source.element && FluxSwitches::Verbose())
         Console::Log("Resolved connected element: " + source.element->GetType().Name() + " " +
                      source.element->resourceId);
     if (source.isUnusual)
@@ -355,7 +355,7 @@ void FluxContext::Compute(const FluxSource& source) {
     place.visit = inWork;
     Nesting nesting(computeDepth, deepestComputation, source.node);
     if (auto operation = source.node->Class().operation) {
-        if (FluxSwitches::IsVerbose()) source.node->TellConstruction();
+        if (FluxSwitches::Verbose()) source.node->TellConstruction();
         operation(*source.node, *this, place.value);
         place.visit = visit;
     } else {

@@ -95,6 +95,11 @@ public:
     void StoreOutputValue(std::string_view outputId, Value value);
     /// Throws when there is none.
     const Value& RetrieveOutputValue(std::string_view outputId) const;
+    /// Also when it is of another type.
+    template <class T>
+    T RetrieveOutputValue(std::string_view outputId) const {
+        return FluxValue<T>::Read(RetrieveOutputValue(outputId));
+    }
     /// Where an output writes its value.
     Value& PlaceFor(int place) {
         auto& known = places[place];
@@ -104,7 +109,7 @@ public:
     /// The value of an input, from wherever it comes. It stands until the next call.
     const Value& Pull(FluxInputPort& input) {
         const FluxSource& source = input.source;
-        if (!source.isPlain || FluxSwitches::IsVerbose()) return PullFromAnywhere(input);
+        if (!source.isPlain || FluxSwitches::Verbose()) return PullFromAnywhere(input);
         if (source.kind == FluxSource::Default) return input.defaultValue;
         auto& place = places[source.place];
         if (source.kind == FluxSource::Computed) {

@@ -7,7 +7,7 @@ namespace merivo {
 /// Whether flows write down each step. Kept with the preferences, and asked anew at each step.
 class FluxSwitches {
 public:
-    static bool IsVerbose() {
+    static bool Verbose() {
         if (Preferences::Changes() != known) Ask();
         return isVerbose;
     }

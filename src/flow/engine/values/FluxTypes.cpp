@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "flow/engine/documents/FlowElement.h"
 #include "model/variables/GameVariables.h"
 
 namespace merivo {
@@ -131,12 +132,24 @@ std::string_view FluxTypes::TryGetTypeAlias(const Type& type) {
     return {};
 }
 
-Value FluxTypes::ResolveDefault(const Value& written, bool isWritten, const FluxType& type) {
-    if (!isWritten) return type.zero;
-    if (!written.IsNone() && &written.GetType() == &type.type) return written;
+bool DefaultValueResolver::TryResolve(const IDefaultValue& defaultValue, const FluxType& type, Value& resolved) {
+    resolved = type.zero;
+    const Value written = defaultValue.GetDefaultValue();
+    if (!written.IsNone() && &written.GetType() == &type.type) {
+        resolved = written;
+        return true;
+    }
     // Only texts can be missing.
-    auto* converter = FindConverter(written.IsNone() ? TypeOf<std::string>() : written.GetType(), type.type);
-    return converter ? (*converter)(written) : type.zero;
+    const Type& given = written.IsNone() ? TypeOf<std::string>() : written.GetType();
+    auto* converter = FluxTypes::FindConverter(given, type.type);
+    if (converter) resolved = (*converter)(written);
+    return converter;
+}
+
+Value DefaultValueResolver::Resolve(const FlowElement& record, const FluxType& type) {
+    Value resolved = type.zero;
+    if (auto* written = dynamic_cast<const IDefaultValue*>(&record)) TryResolve(*written, type, resolved);
+    return resolved;
 }
 
 }

@@ -25,6 +25,8 @@ struct FluxType {
     std::string ToText() const { return "FluxType ['" + alias + "' -> " + Name() + "]"; }
 };
 
+class FlowElement;
+class IDefaultValue;
 template <class T>
 struct FluxValue;
 
@@ -97,15 +99,22 @@ public:
         return visit.template operator()<Ref<SceneObject>>();
     }
 
-    /// What a default that a document writes means for a port or variable of this type. One of another type goes
-    /// through the converter for the two, which may throw; without one it is the type's zero.
-    static Value ResolveDefault(const Value& written, bool isWritten, const FluxType& type);
-
 private:
+    friend class DefaultValueResolver;
     using Converter = std::function<Value(const Value&)>;
     static void AddConverter(const Type& from, const Type& to, Converter converter);
     static const Converter* FindConverter(const Type& from, const Type& to);
     static const FluxType& Find(bool (*fits)(const FluxType&));
+};
+
+/// What the default that a document writes means for a port or variable of some type.
+class DefaultValueResolver {
+public:
+    /// A default of another type goes through the converter for the two, which may throw. False, with the type's zero,
+    /// when there is none.
+    static bool TryResolve(const IDefaultValue& defaultValue, const FluxType& type, Value& resolved);
+    /// The type's zero also for records that don't say.
+    static Value Resolve(const FlowElement& record, const FluxType& type);
 };
 
 /// How a member of type T takes part in a flow.

@@ -14,8 +14,7 @@ FluxVariable::FluxVariable(const FlowVariable& record)
       name(record.name),
       category(record.category),
       type(FluxTypes::Find(record.type, record.IsCollection(), record.resourceId)),
-      value(type.isList ? type.newList()
-                        : FluxTypes::ResolveDefault(record.DefaultValue(), record.HasDefault(), type)) {
+      value(type.isList ? type.newList() : DefaultValueResolver::Resolve(record, type)) {
     if (id.empty()) throw ArgumentNullException("id");
 }
 

@@ -53,6 +53,8 @@ public:
     explicit FluxVariables(const std::vector<Ref<FlowVariable>>& records);
 
     const std::vector<Ref<FluxVariable>>& All() const { return variables; }
+    auto begin() const { return variables.begin(); }
+    auto end() const { return variables.end(); }
     /// The first of that id and type, or none.
     template <class T>
     Ref<FluxVariable> GetById(const std::string& variableId) const {
