@@ -14,7 +14,7 @@
 
 namespace merivo {
 
-/// How those begin that flows always tell of their steps.
+/// How those begin that flows always tell of their steps, and that of who plays again before the backend has answered.
 inline const std::initializer_list<std::string_view> FlowLines = {"Retrieving output from a 'Flow",
                                                                   "ExecutionMacroFluxNode.SelectExit",
                                                                   "MacroTemplateFluxNode.SelectExit",
@@ -22,7 +22,8 @@ inline const std::initializer_list<std::string_view> FlowLines = {"Retrieving ou
                                                                   "Failed to start dialog ", // yet
                                                                   "WalkCharacterNode ",
                                                                   "TeleportCharacterNode ",
-                                                                  "Variable '"};
+                                                                  "Variable '",
+                                                                  "The previous playthrough was not closed/finished"};
 
 /// What authors have set, as the product's content says it.
 inline std::string SettingsDocument(std::initializer_list<std::pair<std::string, int>> values) {
