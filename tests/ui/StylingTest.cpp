@@ -1,5 +1,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/CornerImage.h"
+#include "engine/ui/RichTextUi.h"
+#include "engine/ui/Text.h"
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
 #include "ui/components/XuiButton.h"

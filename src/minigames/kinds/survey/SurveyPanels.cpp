@@ -1,5 +1,7 @@
 #include "minigames/kinds/survey/SurveyPanels.h"
 
+#include "foundation/extensions/Sequences.h"
+
 namespace merivo::portrait {
 
 template <class T>
