@@ -193,7 +193,7 @@ struct PageKeysTest : KeysTest<portrait::PortraitTest> {
         if (!Page()) return {};
         const Ref<SceneObject> page = &Page()->Host();
         std::optional<Move> move;
-        if (auto list = page->FindBelow<RankList>(); list && !list->Buttons().front()->IsLocked())
+        if (auto list = page->FindBelow<RankList>(); list && !list->Buttons().front()->Locked())
             for (auto& row : list->Buttons())
                 if (!row->IsInPlace() && !move)
                     move = Move{&row->Host(), Place(&list->Buttons()[row->CorrectIndex()]->Host())};

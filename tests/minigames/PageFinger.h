@@ -148,7 +148,7 @@ private:
     /// One row at a time, until all are in their places, or none is.
     bool Arrange(const std::vector<RankList::Row>& rows) {
         for (auto& row : rows) {
-            if (row->IsLocked() || rows.size() < 2) return false;
+            if (row->Locked() || rows.size() < 2) return false;
             if (row->IsInPlace() == answersWell) continue;
             const size_t rank = answersWell ? row->CorrectIndex() : (row->Index() + 1) % rows.size();
             hand.Drag(Ref<Component>(row), Ref<Component>(rows[rank]));

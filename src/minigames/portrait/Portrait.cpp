@@ -33,6 +33,7 @@
 #include "minigames/portrait/video/VideoManager.h"
 #include "minigames/portrait/words/DynamicTextLine.h"
 #include "services/content/ResourceProvider.h"
+#include "ui/styling/Styler.h"
 
 namespace merivo {
 
@@ -48,7 +49,7 @@ void AddPortraitPages() {
                                  &CharacterIndex::Initialize,
                                  "Dialogue Actors",
                                  &CharacterIndex::GetResources});
-    AddDependantStyleAppliers();
+    Styler::Add<&DependantStyleAppliers::ApplyBorderRadius>("border-radius");
     Types::Add<VerticalMinigameHandlerPanel>();
 
     Types::Add<AnswerLook, RankList, RankTextAlternativeButton, RemainingAnswersIndicator>();

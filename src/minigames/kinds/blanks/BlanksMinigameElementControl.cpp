@@ -216,9 +216,8 @@ void BlanksMinigameElementControl::ShowCommitButton(bool show) { answerButton->H
 void BlanksMinigameElementControl::ShowHintText(bool show) { hintText->SetActive(show); }
 
 void BlanksMinigameElementControl::Update() {
-    constexpr float inactivityTimeBeforeShake = 5;
     timeWithoutInteractable = activeInteractable ? 0 : timeWithoutInteractable + Clock::DeltaTime();
-    if (timeWithoutInteractable <= inactivityTimeBeforeShake || IsPlaceholdersFilled()) return;
+    if (timeWithoutInteractable <= InactivityTimeBeforeShake || IsPlaceholdersFilled()) return;
     for (auto& button : buttons) button->Overlay()->Shake();
     timeWithoutInteractable = 0;
 }
@@ -256,7 +255,7 @@ void BlanksMinigameElementControl::Commit() {
     if (selectedButton) selectedButton->ResetState(false); // another finger has it
     SetInteractable({});
     ShowCommitButton(false);
-    BlanksResolutionAnimator::ResolvePlaceholdersPromise(buttons, placeholders, placeholderResolveInterval, this)
+    BlanksResolutionAnimator::ResolvePlaceholdersPromise(buttons, placeholders, placeholderResolveInterval)
         .Then(this, [this, expect](bool isPerfect) {
             Complete(isPerfect ? 100 : 0);
             expect(GameState::Resolving, "after");

@@ -24,6 +24,8 @@ class BlanksMinigameElementControl final : public QuestionPanel, public ICarrier
 public:
     enum class GameState { Started, Resolving, Resolved };
     enum class ClipType { ExtractClip, InsertClip, PreviewClip, TravelClip };
+    /// The words shake when nobody has touched them for so long.
+    static constexpr float InactivityTimeBeforeShake = 5;
 
     /// What the page's own button calls: shows the solution, and ends with it.
     void Commit();
@@ -67,6 +69,7 @@ public:
     const Ref<UiRect>& OverlayParent() const { return overlayParent; }
     const Ref<BlanksTextButtonOverlay>& ButtonOverlayTemplate() const { return buttonOverlayTemplate; }
     GameState CurrentGameState() const { return currentGameState; }
+    const Ref<BlanksMinigameElement>& Element() const { return element; }
     const std::vector<Ref<BlanksTextButton>>& Buttons() const { return buttons; }
     const std::vector<Ref<BlanksPlaceholder>>& Placeholders() const { return placeholders; }
 

@@ -1,132 +1,163 @@
 #include "minigames/kinds/blanks/BlanksResolutionAnimator.h"
 
 #include "foundation/execution/Execute.h"
+#include "foundation/execution/PromiseAdapters.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/kinds/blanks/BlanksPlaceholder.h"
 #include "minigames/kinds/blanks/BlanksTextButton.h"
 #include "minigames/kinds/blanks/BlanksTextButtonOverlay.h"
 #include "minigames/portrait/Util.h"
+#include "minigames/portrait/effects/BezierItem.h"
 #include "minigames/portrait/theme/ThemeColors.h"
 #include "model/scoring/ScoreColors.h"
 
 namespace merivo::portrait {
 
-namespace {
+// Who belongs where
 
-constexpr float AnimationDuration = 0.8f;
-constexpr float LetterSeconds = 0.16f;
+static Ref<BlanksPlaceholder> BlankAt(const std::vector<Ref<BlanksPlaceholder>>& blanks, int position) {
+    return position < 0 ? nullptr : blanks.at(position);
+}
 
-struct ButtonTracker {
-    Ref<BlanksTextButton> button;
-    Ref<BlanksPlaceholder> currentPlaceholder, targetPlaceholder; ///< where it sits, and where it belongs
-    bool isHandled = false, isBumpedDown = false;
+ButtonTracker::ButtonTracker(Ref<BlanksTextButton> button, int currentPosition, int targetPosition,
+                             const std::vector<Ref<BlanksPlaceholder>>& blanks)
+    : button(std::move(button)),
+      currentPosition(currentPosition),
+      targetPosition(targetPosition),
+      currentPlaceholder(BlankAt(blanks, currentPosition)),
+      targetPlaceholder(BlankAt(blanks, targetPosition)) {}
 
-    bool IsCorrectlyPlaced() const { return currentPlaceholder && currentPlaceholder == targetPlaceholder; }
-    void SetHandled() { SetOnce(isHandled, "Already handled"); }
-    void SetBumpedDown() { SetOnce(isBumpedDown, "Already moved down"); }
+std::string ButtonTracker::ToText() const { return button->Word(); }
 
-private:
-    void SetOnce(bool& flag, const char* complaint) const {
-        if (std::exchange(flag, true)) Console::Error(complaint, button);
-    }
-};
-using Trackers = std::vector<ButtonTracker>;
+void ButtonTracker::SetOnce(bool& flag, const char* complaint) const {
+    if (std::exchange(flag, true)) Console::Error(complaint, button);
+}
 
 /// Each blank has the word that it needs: its own when that is right, else the first one that nobody else needs.
-Trackers Track(const std::vector<Ref<BlanksTextButton>>& words, const std::vector<Ref<BlanksPlaceholder>>& blanks) {
-    Trackers trackers;
+static BlanksResolutionAnimator::Trackers Track(const std::vector<Ref<BlanksTextButton>>& words,
+                                                const std::vector<Ref<BlanksPlaceholder>>& blanks) {
+    BlanksResolutionAnimator::Trackers trackers;
     auto placeOf = [&](const Ref<BlanksTextButton>& word) {
         auto blank = std::ranges::find(blanks, word, &BlanksPlaceholder::DelegatedButton);
-        return blank == blanks.end() ? nullptr : *blank;
+        return blank == blanks.end() ? -1 : static_cast<int>(blank - blanks.begin());
     };
     auto isFree = [&](const Ref<BlanksTextButton>& word) {
         return std::ranges::find(trackers, word, &ButtonTracker::button) == trackers.end();
     };
-    for (auto& blank : blanks) {
-        if (blank->IsCurrentWordCorrect()) {
-            trackers.push_back({blank->DelegatedButton(), blank, blank});
+    for (int i = 0; i < static_cast<int>(blanks.size()); i++) {
+        if (blanks[i]->IsCurrentWordCorrect()) {
+            trackers.push_back(New<ButtonTracker>(blanks[i]->DelegatedButton(), i, i, blanks));
             continue;
         }
         for (auto& word : words) {
-            const Ref<BlanksPlaceholder> place = placeOf(word);
-            if (word->Word() != blank->CorrectWord() || !isFree(word) || (place && place->IsCurrentWordCorrect()))
+            const int place = placeOf(word);
+            if (word->Word() != blanks[i]->CorrectWord() || !isFree(word) ||
+                (place >= 0 && blanks[place]->IsCurrentWordCorrect()))
                 continue;
-            trackers.push_back({word, place, blank});
+            trackers.push_back(New<ButtonTracker>(word, place, i, blanks));
             break;
         }
     }
     for (auto& word : words)
-        if (isFree(word)) trackers.push_back({word, placeOf(word), {}});
+        if (isFree(word)) trackers.push_back(New<ButtonTracker>(word, placeOf(word), -1, blanks));
     // In the order of the blanks, and what is still below them last.
     std::ranges::stable_sort(trackers, {}, [&](auto& tracker) {
-        return std::ranges::find(blanks, tracker.currentPlaceholder) - blanks.begin();
+        return tracker->IsInPlaceholder() ? tracker->currentPosition : static_cast<int>(blanks.size());
     });
     if (trackers.size() != words.size()) Console::Error("Unable to properly map all the buttons to trackers!");
     return trackers;
 }
 
-Color ColorOf(const ButtonTracker& element) {
-    if (element.IsCorrectlyPlaced()) return ThemeColors::Positive();
-    if (!element.targetPlaceholder || element.currentPlaceholder) return ThemeColors::Negative();
+// A word on its way
+
+constexpr float LetterSeconds = 0.16f;
+
+const Curve& BlanksResolutionAnimator::SpeedCurve() {
+    static const Curve speed = Curve::Linear(0, 1, AnimationDuration, 0.6f);
+    return speed;
+}
+const Curve& BlanksResolutionAnimator::ScaleCurve() {
+    static const Curve scale{{{0, 1}, {AnimationDuration / 3, 1.5f}, {AnimationDuration, 1}}};
+    return scale;
+}
+const Curve& BlanksResolutionAnimator::RotationCurve() {
+    static const Curve rotation{{{0, 0}, {0.2f, -15}, {0.4f, 0}, {0.6f, 15}, {AnimationDuration, 0}}};
+    return rotation;
+}
+
+static Color ColorOf(const ButtonTracker& element) {
+    if (element.CorrectlyPlaced()) return ThemeColors::Positive();
+    if (!element.BelongsInPlaceholder() || element.IsInPlaceholder()) return ThemeColors::Negative();
     constexpr float pale = 0.26f;
     return ColorUtility::FromRgbaToOpaqueRgb(ThemeColors::Positive().WithAlpha(pale), Color::White());
 }
 
-/// The word is shown by its card alone, in the colour of the result.
-void ColorOverlay(const ButtonTracker& element) {
-    constexpr int placed = 50, returned = 60;
-    auto& overlay = element.button->Overlay();
-    overlay->SetTextEnabled(true);
-    if (element.currentPlaceholder) {
-        element.currentPlaceholder->FadeOutText();
-        if (!element.isBumpedDown) overlay->Host().SetPosition(element.currentPlaceholder->Box().Position());
-    }
-    overlay->AnimateTextColor(ColorOf(element), LetterSeconds);
-    overlay->AnimateFontSize(element.targetPlaceholder ? placed : returned, AnimationDuration);
+/// It stays there from now on.
+static void Rest(BlanksTextButtonOverlay& overlay, const Ref<SceneObject>& place) {
+    overlay.Host().SetRotation({});
+    overlay.SetResolutionAnimationTrackTarget([place] { return place->Position(); });
 }
 
-Routine ColorOverlayAndBezierToEnd(ButtonTracker* element) {
-    constexpr float toSeeTheColor = 0.4f, toWhite = 0.4f;
-    auto overlay = element->button->Overlay();
-    Ref<SceneObject> end = element->targetPlaceholder ? &element->targetPlaceholder->Box() : &element->button->Host();
-    ColorOverlay(*element);
+static Routine BezierToEnd(Ref<BlanksTextButtonOverlay> overlay, Ref<ButtonTracker> element) {
+    constexpr float toSeeTheColor = 0.4f, toWhite = 0.4f, near = 5, turn = 45;
+    const Ref<SceneObject> end =
+        element->BelongsInPlaceholder() ? &element->targetPlaceholder->Box() : &element->button->Host();
     co_await Wait::Seconds(toSeeTheColor);
-    co_await overlay->FlyTo(end->Position());
-    overlay->SetResolutionAnimationTrackTarget(end);
-    if (!element->targetPlaceholder) co_return;
+    const Vector3 from = overlay->Host().Position(), to = end->Position(), way = to - from;
+    const bool isThere = way.Length() < near;
+    auto flight = overlay->Host().AddComponent<BezierItem>();
+    flight->SetDestroyObjectOnEnd(false);
+    co_await flight->ConfigureAndRun(from, to, isThere ? from : from + Quaternion::Euler({0, 0, turn}) * way,
+                                     isThere ? from : to, BlanksResolutionAnimator::SpeedCurve(),
+                                     BlanksResolutionAnimator::ScaleCurve(), BlanksResolutionAnimator::RotationCurve());
+    Rest(*overlay, end);
+    if (!element->BelongsInPlaceholder()) co_return;
     // White letters, on the ground that the blank gets now.
-    overlay->AnimateTextColor(Settings::Get<ScoreColors>().negative, toWhite);
     overlay->HideCard(toWhite / 2);
-    co_await Wait::Seconds(toWhite / 2);
+    co_await overlay->AnimateTextColor(Settings::Get<ScoreColors>().negative, toWhite);
 }
 
-Routine Animate(ButtonTracker* element) {
+Promise<> BlanksResolutionAnimator::ColorOverlayAndBezierToEnd(const Ref<BlanksTextButtonOverlay>& overlay,
+                                                               const Ref<ButtonTracker>& element) {
+    constexpr int placed = 50, returned = 60;
+    if (element->IsInPlaceholder() && !element->BumpedDown())
+        overlay->Host().SetPosition(element->currentPlaceholder->Box().Position());
+    const auto color = overlay->AnimateTextColor(ColorOf(*element), LetterSeconds);
+    const auto size = overlay->AnimateFontSize(element->BelongsInPlaceholder() ? placed : returned, AnimationDuration);
+    if (!element->CorrectlyPlaced())
+        return And(color, size, Execute::RoutineAsPromise(BezierToEnd(overlay, element), overlay));
+    Rest(*overlay, &element->targetPlaceholder->Box());
+    overlay->HideCard(0);
+    return And(color, size);
+}
+
+static Routine Solve(Ref<ButtonTracker> element) {
     auto button = element->button;
     auto overlay = button->Overlay();
     auto target = element->targetPlaceholder;
-    if (element->IsCorrectlyPlaced()) {
-        Console::Log("This word is correctly placed: " + button->Word());
+    // The word is shown by its card alone.
+    overlay->SetTextEnabled(true);
+    if (element->IsInPlaceholder()) element->currentPlaceholder->FadeOutText();
+    if (element->CorrectlyPlaced()) {
+        Console::Log("This word is correctly placed: " + element->ToText());
         button->EnableIndicator(true, 1, 1);
         target->HandleScoring();
-        ColorOverlay(*element);
-        overlay->SetResolutionAnimationTrackTarget(&target->Box());
-        overlay->HideCard(0);
-        co_await target->AdjustBarSize(LetterSeconds);
-        co_await Wait::Seconds(AnimationDuration - LetterSeconds);
+        co_await And(BlanksResolutionAnimator::ColorOverlayAndBezierToEnd(overlay, element),
+                     Execute::RoutineAsPromise(target->AdjustBarSize(LetterSeconds), target));
         co_return;
     }
-    if (target) {
-        Console::Log("This word is incorrectly placed (or incorrectly not placed): " + button->Word());
-        co_await ColorOverlayAndBezierToEnd(element);
-        if (element->currentPlaceholder) button->EnableIndicator(false, 1, 1);
+    if (element->BelongsInPlaceholder()) {
+        Console::Log("This word is incorrectly placed (or incorrectly not placed): " + element->ToText());
+        co_await BlanksResolutionAnimator::ColorOverlayAndBezierToEnd(overlay, element);
+        if (element->IsInPlaceholder()) button->EnableIndicator(false, 1, 1);
         else button->EnableIndicator(true, 0);
         target->HandleScoring();
         co_await target->AdjustBarSize(LetterSeconds);
         co_return;
     }
-    Console::Log("This word does not belong in a placeholder: " + button->Word());
-    if (element->currentPlaceholder) {
-        co_await ColorOverlayAndBezierToEnd(element);
+    Console::Log("This word does not belong in a placeholder: " + element->ToText());
+    if (element->IsInPlaceholder()) {
+        co_await BlanksResolutionAnimator::ColorOverlayAndBezierToEnd(overlay, element);
         button->EnableIndicator(false, 1, 0);
         overlay->Mark(false); // its card lies over the other mark
     } else {                  // it was rightly left where it is
@@ -135,59 +166,72 @@ Routine Animate(ButtonTracker* element) {
     }
 }
 
-/// Out of the way of the one that comes.
-void BumpDown(ButtonTracker& target, const Ref<BlanksPlaceholder>& placeholderOfTarget) {
-    constexpr double untilTheOtherIsOnItsWay = 0.16;
+Promise<> BlanksResolutionAnimator::Animate(const Ref<ButtonTracker>& element) {
+    return Execute::RoutineAsPromise(Solve(element), element->button);
+}
+
+Promise<> BlanksResolutionAnimator::BumpDown(const Ref<ButtonTracker>& target,
+                                             const Ref<BlanksPlaceholder>& placeholderOfTarget) {
     constexpr float heights = 1.2f;
-    if (!placeholderOfTarget || placeholderOfTarget->DelegatedButton() != target.button)
-        Console::Error("The provided placeholder has the wrong button! Or it was null", target.button);
-    target.SetBumpedDown();
-    auto move = [overlay = target.button->Overlay(), blank = placeholderOfTarget] {
-        if (!blank) return;
-        blank->FadeOutText();
-        overlay->SetTextEnabled(true);
-        overlay->MoveDown(heights * GetScreenRect(*blank->Host().Rect()).Size().y, AnimationDuration);
-    };
-    Execute::Delayed(untilTheOtherIsOnItsWay, Bind(target.button->Overlay().Get(), move));
+    const bool isThere = placeholderOfTarget && placeholderOfTarget->DelegatedButton() == target->button;
+    if (!isThere) Console::Error("The provided placeholder has the wrong button! Or it was null", target->button);
+    target->SetBumpedDown();
+    if (!placeholderOfTarget) return Promise<>::Resolved();
+    placeholderOfTarget->FadeOutText();
+    auto overlay = target->button->Overlay();
+    overlay->SetTextEnabled(true);
+    const float way = heights * GetScreenRect(*placeholderOfTarget->Host().Rect()).Size().y;
+    return AsPromise(Tweens::To(overlay->Host(), &SceneObject::Position, &SceneObject::SetPosition,
+                                overlay->Host().Position() - Vector3{0, way, 0}, AnimationDuration));
 }
 
-/// A word takes its place, then the one that it has pushed away its own, and so on.
-Routine AnimateInOrder(Trackers* all, ButtonTracker* current) {
-    if (current->isHandled) co_return;
-    current->SetHandled();
-    ButtonTracker *occupant = nullptr, *displaced = nullptr;
-    for (auto& other : *all) {
-        if (other.isHandled) continue;
-        if (current->targetPlaceholder && other.currentPlaceholder == current->targetPlaceholder) occupant = &other;
-        if (!displaced && current->currentPlaceholder && other.targetPlaceholder == current->currentPlaceholder)
-            displaced = &other;
+// One after the other
+
+static Routine Handle(Ref<ButtonTracker> current, BlanksResolutionAnimator::Trackers all) {
+    constexpr double untilItIsOnItsWay = 0.16;
+    Ref<ButtonTracker> occupant, displaced;
+    for (auto& other : all) {
+        if (other->Handled()) continue;
+        if (current->BelongsInPlaceholder() && other->currentPosition == current->targetPosition) occupant = other;
+        if (!displaced && current->IsInPlaceholder() && other->targetPosition == current->currentPosition)
+            displaced = other;
     }
-    if (occupant) BumpDown(*occupant, current->targetPlaceholder);
-    co_await Animate(current);
-    if (occupant) co_await AnimateInOrder(all, occupant);
-    if (displaced) co_await AnimateInOrder(all, displaced);
+    const auto arrival = BlanksResolutionAnimator::Animate(current);
+    if (occupant) {
+        co_await Wait::Seconds(untilItIsOnItsWay);
+        co_await BlanksResolutionAnimator::BumpDown(occupant, current->targetPlaceholder);
+    }
+    co_await arrival;
+    if (occupant) co_await BlanksResolutionAnimator::AnimateInOrder(occupant, all);
+    if (displaced) co_await BlanksResolutionAnimator::AnimateInOrder(displaced, all);
 }
 
-Routine Resolve(Trackers trackers, float interval) {
-    constexpr float toNotice = 0.16f;
+Promise<> BlanksResolutionAnimator::AnimateInOrder(const Ref<ButtonTracker>& current, const Trackers& all) {
+    if (current->Handled()) return Promise<>::Resolved();
+    current->SetHandled();
+    return Execute::RoutineAsPromise(Handle(current, all), current->button);
+}
+
+static Routine Resolve(BlanksResolutionAnimator::Trackers trackers, float interval) {
+    constexpr double toNotice = 0.16;
     co_await Wait::Seconds(toNotice);
     for (auto& tracker : trackers) {
-        co_await AnimateInOrder(&trackers, &tracker);
+        co_await BlanksResolutionAnimator::AnimateInOrder(tracker, trackers);
         co_await Wait::Seconds(interval);
     }
     co_await Wait::Seconds(interval);
 }
 
-}
-
 Promise<bool> BlanksResolutionAnimator::ResolvePlaceholdersPromise(
     const std::vector<Ref<BlanksTextButton>>& buttons, const std::vector<Ref<BlanksPlaceholder>>& indexedPlaceholders,
-    float placeholderResolveInterval, const Ref<Component>& owner) {
+    float placeholderResolveInterval) {
     for (auto& word : buttons)
         word->Overlay()->SetCurrentOverlayState(BlanksTextButtonOverlay::OverlayState::ResolutionAnimation);
     const bool isPerfect = std::ranges::all_of(indexedPlaceholders, &BlanksPlaceholder::IsCurrentWordCorrect);
-    return Execute::RoutineAsPromise(Resolve(Track(buttons, indexedPlaceholders), placeholderResolveInterval), owner)
-        .Then([isPerfect] { return isPerfect; });
+    auto steps = Resolve(Track(buttons, indexedPlaceholders), placeholderResolveInterval);
+    auto end = buttons.empty() ? Execute::RoutineAsPromise(std::move(steps))
+                               : Execute::RoutineAsPromise(std::move(steps), buttons.front());
+    return end.Then([isPerfect] { return isPerfect; });
 }
 
 }

@@ -6,7 +6,6 @@
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
 #include "minigames/portrait/Util.h"
 #include "minigames/portrait/answers/AnswerLook.h"
-#include "minigames/portrait/effects/BezierItem.h"
 #include "ui/components/GraphicTweens.h"
 
 namespace merivo::portrait {
@@ -21,7 +20,6 @@ void BlanksTextButtonOverlay::Describe(TypeBuilder<BlanksTextButtonOverlay>& typ
         .Field("look", &BlanksTextButtonOverlay::look)
         .Refers(&BlanksTextButtonOverlay::owner)
         .Refers(&BlanksTextButtonOverlay::targetButton)
-        .Refers(&BlanksTextButtonOverlay::trackTarget)
         .Refers(&BlanksTextButtonOverlay::shakeTween)
         .Refers(&BlanksTextButtonOverlay::fontTween);
 }
@@ -66,7 +64,7 @@ void BlanksTextButtonOverlay::Update() {
             if (auto& blank = targetButton->CurrentPlaceholder()) Host().SetPosition(blank->Box().Position());
             break;
         case OverlayState::ResolutionAnimation:
-            if (trackTarget) Host().SetPosition(trackTarget->Position());
+            if (positionProvider) Host().SetPosition(positionProvider());
             break;
         case OverlayState::PreInit:
             break;
@@ -142,28 +140,6 @@ Promise<> BlanksTextButtonOverlay::AnimateFontSize(int newSize, float duration) 
     if (fontTween) fontTween->Kill();
     fontTween = Tweens::To(text, &RichTextUi::FontSize, &RichTextUi::SetFontSize, size, duration);
     return AsPromise(fontTween);
-}
-
-Promise<> BlanksTextButtonOverlay::FlyTo(Vector3 place) {
-    static const Curve speed = Curve::Linear(0, 1, 0.8f, 0.6f);
-    static const Curve scale{{{0, 1}, {0.8f / 3, 1.5f}, {0.8f, 1}}};
-    static const Curve rotation{{{0, 0}, {0.2f, -15}, {0.4f, 0}, {0.6f, 15}, {0.8f, 0}}};
-    constexpr float near = 5, turn = 45;
-    const Vector3 start = Host().Position(), way = place - start;
-    const Vector3 handle = way.Length() < near ? start : start + Quaternion::Euler({0, 0, turn}) * way;
-    auto flight = Host().AddComponent<BezierItem>();
-    flight->SetDestroyObjectOnEnd(false);
-    return flight->ConfigureAndRun(start, place, handle, way.Length() < near ? start : place, speed, scale, rotation);
-}
-
-void BlanksTextButtonOverlay::MoveDown(float distance, float duration) {
-    const Vector3 place = Host().Position();
-    Tweens::To(Host(), &SceneObject::Position, &SceneObject::SetPosition, place - Vector3{0, distance, 0}, duration);
-}
-
-void BlanksTextButtonOverlay::SetResolutionAnimationTrackTarget(const Ref<SceneObject>& target) {
-    Host().SetRotation({});
-    trackTarget = target;
 }
 
 void BlanksTextButtonOverlay::HideCard(float duration) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "engine/promises/Promise.h"
@@ -54,10 +55,10 @@ public:
     /// Its card gets the colour, with letters that can be read on it. In half of the time.
     Promise<> AnimateTextColor(Color targetColor, float duration);
     Promise<> AnimateFontSize(int newSize, float duration);
-    Promise<> FlyTo(Vector3 place);
-    void MoveDown(float distance, float duration);
-    /// It stays there from now on.
-    void SetResolutionAnimationTrackTarget(const Ref<SceneObject>& target);
+    /// Where it stays from now on.
+    void SetResolutionAnimationTrackTarget(std::function<Vector3()> targetProvider) {
+        positionProvider = std::move(targetProvider);
+    }
     /// What it lies in is its ground from now on.
     void HideCard(float duration);
     /// Says on the card how it was.
@@ -80,7 +81,7 @@ private:
 
     Ref<BlanksMinigameElementControl> owner;
     Ref<BlanksTextButton> targetButton;
-    Ref<SceneObject> trackTarget;
+    std::function<Vector3()> positionProvider;
     Ref<Tween> shakeTween, fontTween;
     std::optional<Color> scoreColor;
     float textScale = 1;

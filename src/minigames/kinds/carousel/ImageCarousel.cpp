@@ -11,6 +11,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/portrait/answers/AnswerLook.h"
+#include "minigames/portrait/theme/ThemeColors.h"
 #include "ui/components/GraphicTweens.h"
 
 namespace merivo::portrait {
@@ -40,11 +41,7 @@ void CarouselImage::SetIsSelected(bool value) {
     TweenAlpha(fadeImage, value ? 0 : dimmed, seconds);
 }
 
-void CarouselImage::ShowOutcome(bool isCorrect) {
-    auto look = GetComponent<AnswerLook>();
-    look->Mark(isCorrect);
-    look->Fill(isCorrect);
-}
+void CarouselImage::SetColor(Color color) { GetComponent<AnswerLook>()->Fill(color); }
 
 // The strip
 
@@ -82,10 +79,10 @@ Vector2 ImageCarousel::Middle() const {
     return {size.x > 0 ? size.x / 2 : halfWidthUntilLaidOut, -height / 2};
 }
 
-float ImageCarousel::X(const CarouselImage& image) { return image.Host().Rect()->AnchoredPosition().x; }
-float ImageCarousel::Width(const CarouselImage& image) { return image.Host().Rect()->Size().x; }
+float ImageCarousel::X(const CarouselImage& image) { return image.RectTransform().AnchoredPosition().x; }
+float ImageCarousel::Width(const CarouselImage& image) { return image.RectTransform().Size().x; }
 void ImageCarousel::Place(const CarouselImage& image, float x) const {
-    image.Host().Rect()->SetAnchoredPosition({x, Middle().y, 0});
+    image.RectTransform().SetAnchoredPosition({x, Middle().y, 0});
 }
 
 void ImageCarousel::UpdateLayout() {
@@ -93,12 +90,12 @@ void ImageCarousel::UpdateLayout() {
     // Where the strip is lower, its pictures are smaller.
     constexpr float roomAround = 1.2f;
     const float side = std::min(buttonTemplate->Host().Rect()->Size().x, -2 * Middle().y / roomAround);
-    for (auto& image : images) image->Host().Rect()->SetSizeDelta({side, side});
+    for (auto& image : images) image->RectTransform().SetSizeDelta({side, side});
     float length = padding * static_cast<float>(images.size() - 1);
     for (auto& image : images) length += Width(*image);
     float x = Middle().x - length / 2;
     for (auto& image : images) {
-        Place(*image, x + Width(*image) / 2);
+        Place(*image, x + (padding + Width(*image)) / 2); // the left one of two is nearer to the middle
         x += Width(*image) + padding;
     }
     if (!selectedImage) CheckSelected();
@@ -187,15 +184,27 @@ void ImageCarousel::Update() {
     velocity = velocity < 0 ? std::min(0.0f, velocity + decelerationRate) : std::max(0.0f, velocity - decelerationRate);
 }
 
+void ImageCarousel::GoLeft(const Ref<PointerData>& pointerEvent) {
+    if (!pointerEvent || !pointerEvent->isDragging) Flick(moveToSideVelocity);
+}
+void ImageCarousel::GoRight(const Ref<PointerData>& pointerEvent) {
+    if (!pointerEvent || !pointerEvent->isDragging) Flick(-moveToSideVelocity);
+}
+
+static void ShowOutcome(CarouselImage& image, bool isCorrect) {
+    image.GetComponent<AnswerLook>()->Mark(isCorrect);
+    image.SetColor(isCorrect ? ThemeColors::Positive() : ThemeColors::Negative());
+}
+
 void ImageCarousel::ShowFeedback(int correctIndex) {
     if (!selectedImage) return;
     const bool isCorrect = selectedImage->index == correctIndex;
-    selectedImage->ShowOutcome(isCorrect);
+    ShowOutcome(*selectedImage, isCorrect);
     if (isCorrect) return;
     auto correct = Find(correctIndex);
     if (!correct) return;
     MoveTo(correct, 1);
-    correct->ShowOutcome(true);
+    ShowOutcome(*correct, true);
 }
 
 // The finger

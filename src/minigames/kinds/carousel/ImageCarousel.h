@@ -23,9 +23,13 @@ public:
     void SetOnClickAction(const Action<>& action);
     /// In the middle it is larger, before the others, and not dimmed.
     void SetIsSelected(bool value);
-    /// In colour and with a mark.
-    void ShowOutcome(bool isCorrect);
+    /// Of its frame.
+    void SetColor(Color color);
 
+    Ref<Sprite> Image() const { return image; }
+    /// What dims it while it isn't in the middle.
+    const Ref<Graphic>& FadeImage() const { return fadeImage; }
+    UiRect& RectTransform() const { return *Host().Rect(); }
     int index = 0; ///< of its answer
 
 private:
@@ -59,9 +63,9 @@ public:
     void MoveBy(float distance, float time);
     void MoveTo(const Ref<CarouselImage>& target, float time);
     void MoveToIndex(int index, float time) { MoveTo(Find(index), time); }
-    // What the arrows call.
-    void GoLeft() { Flick(moveToSideVelocity); }
-    void GoRight() { Flick(-moveToSideVelocity); }
+    // What the arrows call. A finger that drags does nothing there.
+    void GoLeft(const Ref<PointerData>& pointerEvent = {});
+    void GoRight(const Ref<PointerData>& pointerEvent = {});
 
     /// Colours what was chosen, and shows the right one when that was another.
     void ShowFeedback(int correctIndex);

@@ -19,6 +19,8 @@ public:
     /// In the order of the pictures.
     const std::vector<Ref<QuestionAnswer>>& Answers() const { return answers; }
     bool HasAnswered() const { return hasAnswered; }
+    const Ref<ImageCarouselMinigameElement>& Element() const { return element; }
+    std::string QuestionText() const { return questionText; }
 
     bool Continue(VerticalMinigameHandlerPanel& host, const Ref<QuestionPanel>& upcomingQuestion) override;
     float TimeBonusGracePeriod() const override { return QuestionPanel::TimeBonusGracePeriod() + 0.5f; }

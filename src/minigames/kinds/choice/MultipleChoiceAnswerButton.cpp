@@ -65,7 +65,7 @@ void MultipleChoiceTextAnswerButton::ShowMark(bool isCorrect, bool isIncorrect) 
 void MultipleChoiceTextAnswerButton::ShowCorrectHint() {
     if (IsSelected()) return;
     marker->SetActive(false);
-    if (auto group = GetComponent<CanvasGroup>()) group->SetAlpha(0.6f);
+    if (auto group = GetComponent<CanvasGroup>()) group->SetAlpha(AlphaOnUnselected);
     ShowMark(IsAnswerCorrect(), false);
 }
 

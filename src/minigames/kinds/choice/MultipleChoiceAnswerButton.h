@@ -27,6 +27,9 @@ public:
     void ShowFeedback() override;
     void ShowCorrectHint() override;
     void SetFontSize(int size) override { fontSize.Set(this, static_cast<float>(size)); }
+    float FontSize() const { return fontSize; }
+    /// Of an answer that wasn't picked, in the end.
+    static constexpr float AlphaOnUnselected = 0.6f;
 
 protected:
     Ref<SceneObject> marker;
@@ -63,13 +66,17 @@ public:
     void ShowFeedback() override;
     void ShowCorrectHint() override;
     void Unload() override;
+    // Once its result is shown.
+    bool IsCorrect() const { return isCorrect; }
+    bool IsIncorrect() const { return isIncorrect; }
+    Ref<Sprite> Image() const { return image; }
 
 protected:
     void OnQuestionAnswerSet() override;
 
 private:
-    Ref<Graphic> feedbackBackground;       ///< the frame in the colour of the result
-    BoolObservable isCorrect, isIncorrect; ///< once that is shown
+    Ref<Graphic> feedbackBackground; ///< the frame in the colour of the result
+    BoolObservable isCorrect, isIncorrect;
     SpriteObservable image;
 };
 

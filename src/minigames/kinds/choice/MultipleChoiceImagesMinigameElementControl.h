@@ -16,12 +16,13 @@ class MultipleChoiceImagesMinigameElementControl final : public MultipleChoiceMi
     static void Describe(TypeBuilder<MultipleChoiceImagesMinigameElementControl>& type);
 
 public:
-    std::string GetWikiWords() const override { return Question(); }
+    std::string GetWikiWords() const override { return QuestionText(); }
+    const Ref<MultipleChoiceImagesMinigameElement>& Element() const { return element; }
+    void OnAnswerSelected(const Ref<QuizButton>& button) override;
 
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
-    void OnAnswerSelected(const Ref<QuizButton>& button) override;
 
 private:
     Ref<MultipleChoiceImageAnswerButton> buttonTemplate;

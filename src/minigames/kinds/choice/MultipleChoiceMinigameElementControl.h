@@ -15,15 +15,18 @@ class MultipleChoiceMinigameElementControl : public QuestionPanel {
     TYPE(MultipleChoiceMinigameElementControl, QuestionPanel)
     static void Describe(TypeBuilder<MultipleChoiceMinigameElementControl>& type);
 
+public:
+    std::string QuestionText() const { return questionText; }
+    /// What each answer calls.
+    virtual void OnAnswerSelected(const Ref<QuizButton>& button) = 0;
+
 protected:
     void SetQuestion(const MediaElement& question) { questionText.Set(this, question.text.Value()); }
-    std::string Question() const { return questionText; }
     /// So many of the right answers and of the others, if there are so many, in random order.
     static std::vector<Ref<QuestionAnswer>> DrawAnswers(const MultipleChoiceMinigameElement& element, int correct,
                                                         int incorrect);
     void AddButton(const Ref<QuizButton>& button, const Ref<QuestionAnswer>& answer);
 
-    virtual void OnAnswerSelected(const Ref<QuizButton>& button) = 0;
     /// No more can be picked, and one sees what was right.
     void ShowSolution();
     int CountPicked() const;

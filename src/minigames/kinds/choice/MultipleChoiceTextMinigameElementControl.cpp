@@ -17,7 +17,7 @@ void MultipleChoiceTextMinigameElementControl::Describe(TypeBuilder<MultipleChoi
 }
 
 std::string MultipleChoiceTextMinigameElementControl::GetWikiWords() const {
-    std::string words = Question();
+    std::string words = QuestionText();
     if (element)
         for (auto& answer : Pruned(element->answers)) words += " " + answer->alternative.text.Value();
     return words;

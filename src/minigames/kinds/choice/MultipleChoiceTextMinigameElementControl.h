@@ -16,11 +16,12 @@ class MultipleChoiceTextMinigameElementControl final : public MultipleChoiceMini
 public:
     /// Also of the answers that aren't shown.
     std::string GetWikiWords() const override;
+    const Ref<MultipleChoiceTextMinigameElement>& Element() const { return element; }
+    void OnAnswerSelected(const Ref<QuizButton>& button) override;
 
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
-    void OnAnswerSelected(const Ref<QuizButton>& button) override;
 
 private:
     Ref<MultipleChoiceOneTextAnswerButton> oneAnswerButtonTemplate;

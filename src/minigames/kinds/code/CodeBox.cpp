@@ -13,11 +13,11 @@ const std::string& CodeBox::GetText() const { return label->GetText(); }
 void CodeBox::SetText(const std::string& value) { label->SetText(value); }
 void CodeBox::SetIsNext(bool value) { next->SetActive(value); }
 
-void CodeBox::MakeSeparator(const std::string& text) {
+void CodeBox::MakeSeparator(const std::string& text, bool isNarrow) {
     constexpr float narrow = 10;
     SetText(text);
     box->SetActive(false);
-    const float width = text == "," || text == "." ? narrow : label->PreferredSize(Axis::Horizontal);
+    const float width = isNarrow ? narrow : label->PreferredSize(Axis::Horizontal);
     GetComponent<LayoutElement>()->SetPreferredSize(Axis::Horizontal, width);
 }
 

@@ -19,8 +19,8 @@ public:
     void SetText(const std::string& value);
     /// The next digit comes here.
     void SetIsNext(bool value);
-    /// There is no box any more.
-    void MakeSeparator(const std::string& text);
+    /// There is no box any more. It is as wide as its text, or narrow.
+    void MakeSeparator(const std::string& text, bool isNarrow);
 
 private:
     Ref<SceneObject> box, next;

@@ -54,7 +54,8 @@ void CodeInputMinigameElementControl::OnMinigameSet() {
             correctAnswer += ToKey(character);
             answerElements.push_back(box);
         } else {
-            box->MakeSeparator(ToUtf8({&character, 1}));
+            const std::string separator = ToUtf8({&character, 1});
+            box->MakeSeparator(separator, DecimalCharacters.find(separator) != DecimalCharacters.npos);
         }
     }
     ShowNext();
@@ -115,8 +116,7 @@ bool CodeInputMinigameElementControl::Continue(VerticalMinigameHandlerPanel& hos
     SetStatus(isCorrect);
     // It stays, also when the right code stands there.
     answerElementsContainer->Host().FindAbove<AnswerLook>(Inactive::Include)->Mark(isCorrect);
-    if (!isCorrect && !element->IsMarked("SkipFeedback"))
-        Execute::Delayed(1, Bind<&CodeInputMinigameElementControl::ShowCorrect>(this));
+    if (!isCorrect && !HideFeedback()) Execute::Delayed(1, Bind<&CodeInputMinigameElementControl::ShowCorrect>(this));
     constexpr float above = 100;
     const Vector2 place = GetScreenRect(*answerElementsContainer).Center();
     Score(isCorrect, EventLocation::Screen({place.x, place.y + above}));

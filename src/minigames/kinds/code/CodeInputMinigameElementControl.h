@@ -19,6 +19,11 @@ class CodeInputMinigameElementControl final : public QuestionPanel {
     static void Describe(TypeBuilder<CodeInputMinigameElementControl>& type);
 
 public:
+    /// What parts a number.
+    static constexpr std::string_view DecimalCharacters = ",.";
+    /// Marks elements whose answer isn't told.
+    static constexpr const char* SkipInputGameFeedbackKey = "SkipFeedback";
+
     // What the keys call.
     void EnterNumber(const std::string& number);
     void RemoveLast();
@@ -27,6 +32,13 @@ public:
     bool Continue(VerticalMinigameHandlerPanel& host, const Ref<QuestionPanel>& upcomingQuestion) override;
     float TimeBonusGracePeriod() const override { return QuestionPanel::TimeBonusGracePeriod() + 0.5f; }
     std::string GetWikiWords() const override;
+
+    const Ref<CodeInputMinigameElement>& Element() const { return element; }
+    std::string QuestionText() const { return questionText; }
+    std::string Prefix() const { return prefix; }
+    std::string Postfix() const { return postfix; }
+    /// Nothing tells the right code.
+    bool HideFeedback() const { return element && element->IsMarked(SkipInputGameFeedbackKey); }
 
 protected:
     void OnMinigameSet() override;

@@ -18,6 +18,11 @@ public:
     /// It was there for a moment.
     void CompleteInfo();
 
+    const Ref<InfoMinigameElement>& Element() const { return element; }
+    std::string InfoText() const { return infoText; }
+    /// Of the picture, once it is there.
+    float ImageAspectRatio() const { return imageAspectRatio; }
+
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
@@ -26,7 +31,7 @@ private:
     Ref<MediaPanel> mediaPanel;
     Ref<LayoutElement> textLayoutElement;
     StringObservable infoText;
-    FloatObservable imageAspectRatio; ///< of the picture, once it is there
+    FloatObservable imageAspectRatio;
     Ref<InfoMinigameElement> element;
 };
 

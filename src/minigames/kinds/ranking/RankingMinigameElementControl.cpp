@@ -1,7 +1,6 @@
 #include "minigames/kinds/ranking/RankingMinigameElementControl.h"
 
 #include "engine/ui/CanvasGroup.h"
-#include "minigames/portrait/answers/RankList.h"
 #include "minigames/portrait/pages/MediaPanel.h"
 
 namespace merivo::portrait {
@@ -48,23 +47,21 @@ bool RankingMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
 }
 
 Routine RankingMinigameElementControl::CheckAnswers() {
-    constexpr double scoringInterval = 0.5;
-    constexpr float reorderingDuration = 0.4f;
     const auto rows = rankList->Buttons();
     const int right = static_cast<int>(
         std::ranges::count_if(rows, &RankTextAlternativeButton::IsInPlace, [](auto& row) -> auto& { return *row; }));
     for (auto& row : rows) {
-        rankList->Reveal(row, reorderingDuration);
-        co_await Wait::Seconds(scoringInterval);
+        rankList->Reveal(row, ReorderingDuration);
+        co_await Wait::Seconds(ScoringInterval);
         Console::Guard(this, [&] {
             row->ShowCorrectHint();
             ScoreAbove(*row, row->IsInPlace(), row->Answer()->CompetenceAnswer());
         });
     }
-    co_await Wait::Seconds(scoringInterval);
+    co_await Wait::Seconds(ScoringInterval);
     if (right < static_cast<int>(rows.size())) {
-        rankList->MoveToCorrectPositions(reorderingDuration);
-        co_await Wait::Seconds(reorderingDuration);
+        rankList->MoveToCorrectPositions(ReorderingDuration);
+        co_await Wait::Seconds(ReorderingDuration);
     }
     Complete(Util::Percent(right, static_cast<int>(rows.size())));
 }

@@ -2,6 +2,7 @@
 
 #include "engine/time/Routine.h"
 #include "minigames/kinds/ranking/RankingMinigameElement.h"
+#include "minigames/portrait/answers/RankList.h"
 #include "minigames/portrait/pages/QuestionPanel.h"
 
 namespace merivo {
@@ -11,7 +12,6 @@ class CanvasGroup;
 namespace merivo::portrait {
 
 class MediaPanel;
-class RankList;
 
 /// Answers to be put in order. The first press of the button checks them, one after the other, and shows the right
 /// order.
@@ -23,6 +23,16 @@ public:
     TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::DelayedScoring; }
     std::string GetWikiWords() const override;
     bool Continue(VerticalMinigameHandlerPanel& host, const Ref<QuestionPanel>& upcomingQuestion) override;
+    const Ref<RankingMinigameElement>& Element() const { return element; }
+    std::string QuestionText() const { return questionText; }
+
+    // As the list does it.
+    void OnStartDragButton(int index) { rankList->OnStartDragButton(index); }
+    void OnDragButton(int index) { rankList->OnDragButton(index); }
+    void OnEndDragButton(int index) { rankList->OnEndDragButton(index); }
+
+    // Seconds between two answers that are scored, and for one to slide to its place.
+    static constexpr float ScoringInterval = 0.5f, ReorderingDuration = 0.4f;
 
 protected:
     void OnMinigameSet() override;

@@ -23,6 +23,7 @@ void UserInputMinigameElementControl::Describe(TypeBuilder<UserInputMinigameElem
         .Property("ShowCorrect", &UserInputMinigameElementControl::showCorrect)
         .Property("ShowIncorrect", &UserInputMinigameElementControl::showIncorrect)
         .Refers(&UserInputMinigameElementControl::element)
+        .Refers(&UserInputMinigameElementControl::solution)
         .Method("Submit", &UserInputMinigameElementControl::Submit)
         .Method("OnEndEdit", &UserInputMinigameElementControl::OnEndEdit);
 }
@@ -72,11 +73,15 @@ bool UserInputMinigameElementControl::Judge() {
         this, [this] { return buttonColor.Value(); }, [this](Color color) { buttonColor.Set(this, color); },
         isRight ? ThemeColors::Positive() : ThemeColors::Negative(), seconds)
         ->SetEase(Ease::OutCubic);
-    if (!isRight && !element->IsMarked("SkipFeedback")) StartRoutine(ShowCorrectAnswer());
+    if (!isRight && !HideFeedback()) solution = StartRoutine(ShowCorrectAnswer());
     Score(isRight, EventLocation::ScreenCenter());
     inputField->SetInteractable(false);
     Complete(isRight ? 100 : 0);
     return true;
+}
+
+void UserInputMinigameElementControl::OnUnload() {
+    if (solution) solution->Stop();
 }
 
 static void FitIntoField(TextGraphic& text) {

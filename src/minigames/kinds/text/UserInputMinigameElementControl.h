@@ -27,9 +27,20 @@ public:
     float TimeBonusPeriod() const override { return QuestionPanel::TimeBonusPeriod() + 1; }
     std::string GetWikiWords() const override { return questionText; }
 
+    const Ref<UserInputMinigameElement>& Element() const { return element; }
+    std::string QuestionText() const { return questionText; }
+    Color ButtonColor() const { return buttonColor; }
+    bool ShowSubmit() const { return showSubmit; }
+    bool ShowSubmitText() const { return showSubmitText; }
+    bool ShowCorrect() const { return showCorrect; }
+    bool ShowIncorrect() const { return showIncorrect; }
+    /// Nothing tells the right answer.
+    bool HideFeedback() const { return element && element->IsMarked("SkipFeedback"); }
+
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
+    void OnUnload() override;
 
 private:
     /// False when that was done already, or there is nothing to judge.
@@ -45,6 +56,7 @@ private:
     ColorObservable buttonColor;
     BoolObservable showSubmit, showSubmitText, showCorrect, showIncorrect;
     bool hasAnswered = false;
+    Ref<RoutineRun> solution; ///< while it is written
     Ref<UserInputMinigameElement> element;
 };
 

@@ -20,6 +20,8 @@ public:
     void AnswerClicked(bool trueClicked);
     void SetButtonsInteractable(bool value);
     std::string GetWikiWords() const override { return questionText; }
+    const Ref<TrueFalseMinigameElement>& Element() const { return element; }
+    std::string QuestionText() const { return questionText; }
 
 protected:
     void OnMinigameSet() override;

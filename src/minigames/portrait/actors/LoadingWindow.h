@@ -22,6 +22,12 @@ public:
     void Hide();
     Promise<> IncrementLoadingPercentage();
 
+    std::string LoadingMessage() const { return loadingMessage; }
+    /// "25%"
+    std::string LoadingPercentage() const { return loadingPercentage; }
+    bool IsPercentage() const { return isPercentage; }
+    bool IsClickToHide() const { return isClickToHide; }
+
 protected:
     void Update() override;
 

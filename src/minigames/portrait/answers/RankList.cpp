@@ -222,7 +222,7 @@ std::vector<Vector2> RankList::PlacesFor(const Ref<SceneObject>&) {
 void RankList::Lock() {
     PutDownPicked();
     Touchable::SetAllEnabled(Host(), false);
-    for (auto& button : std::vector(buttons)) button->Lock();
+    for (auto& button : std::vector(buttons)) button->SetLocked(true);
 }
 
 void RankList::MoveToCorrectPositions(float seconds) {

@@ -101,9 +101,9 @@ void RankTextAlternativeButton::OnPointerUp(PointerData& data) {
     if (!isDragging) FinishedMoving();
 }
 
-void RankTextAlternativeButton::Lock() {
-    isLocked = true;
-    if (!isButtonDown) return;
+void RankTextAlternativeButton::SetLocked(bool value) {
+    isLocked = value;
+    if (!isLocked || !isButtonDown) return;
     isButtonDown = false;
     Resize(1);
     Turn(0);

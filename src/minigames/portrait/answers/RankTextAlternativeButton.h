@@ -40,11 +40,14 @@ public:
     Vector2 DesiredPosition() const { return desiredPosition; }
     bool IsCarriedByKeys() const { return isByKeys; }
 
-    /// No finger moves it any more. One that holds it loses it.
-    void Lock();
-    bool IsLocked() const { return isLocked; }
+    /// No finger moves it then. One that holds it loses it.
+    void SetLocked(bool value);
+    bool Locked() const { return isLocked; }
     /// While it is held, it covers the number of its place, and shows that itself.
     void SetRank(std::string value) { rank.Set(this, std::move(value)); }
+    std::string Rank() const { return rank; }
+    /// It lies in its place again, below the numbers.
+    void FinishedMoving();
     /// To this height in its list.
     void SlideTo(float y, float seconds);
     /// Over all others and the numbers.
@@ -53,6 +56,7 @@ public:
     void SetPicked(bool value);
 
     void SetFontSize(int size) override { fontSize.Set(this, static_cast<float>(size)); }
+    float FontSize() const { return fontSize; }
     /// Whether it is in its place.
     void ShowCorrectHint() override;
 
@@ -71,8 +75,6 @@ private:
     bool Heeds(const PointerData& data, const char* what);
     void Turn(float degrees);
     Ref<Tween> Resize(float size);
-    /// It lies in its place again, below the numbers.
-    void FinishedMoving();
 
     Ref<RichTextUi> answerTextField;
     Ref<UiRect> grip;

@@ -25,6 +25,7 @@ public:
 
     const Ref<QuestionPanel>& CurrentQuestionPanel() const { return currentQuestionPanel; }
     const Ref<QuestionPanel>& PreloadedPanel() const { return preloadedPanel; }
+    std::string ContinueText() const { return continueText; }
     bool IsContinueButtonEnabled() const { return isContinueButtonEnabled; }
     Ref<MinigameElementBase> GetNextMinigame() const { return Minigamer::NextElement(); }
     void HandleProgressBar() { currentIndex++; }

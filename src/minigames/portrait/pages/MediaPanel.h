@@ -27,12 +27,16 @@ public:
     /// With its place on the device, or none.
     void OnVideoFound(const std::string& url);
     void SetThumbnail(const Ref<merivo::Sprite>& value);
+    void OnVideoPlay();
 
     const MediaElement& Element() const { return element; }
     void SetElement(const MediaElement& value) { element = value; }
     Ref<merivo::Sprite> Sprite() const { return sprite; }
     bool HasImage() const { return hasImage; }
     bool HasVideo() const { return hasVideo; }
+    bool ShowVideoNotFound() const { return showVideoNotFound; }
+    bool ShowVideoOverlay() const { return showVideoOverlay; }
+    bool ShowPlayButton() const { return showPlayButton; }
     /// The video has begun to play.
     Event<>& OnVideoStarted() { return onVideoStarted; }
 
@@ -40,8 +44,6 @@ protected:
     void Created() override;
 
 private:
-    void OnVideoPlay();
-
     bool leaveVisibleIfNoMedia = false;
     Ref<VideoController> videoController; ///< none where there are only pictures
     MediaElement element;

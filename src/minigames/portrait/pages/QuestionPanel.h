@@ -66,6 +66,9 @@ public:
     void StopAudio();
     const Ref<ButtonCommand>& PlayAudioCommand();
     const Ref<ButtonCommand>& StopAudioCommand();
+    bool HasAudio() const { return hasAudio; }
+    bool CanPlaySound() const { return canPlaySound; }
+    bool CanPauseSound() const { return canPauseSound; }
 
     // Time. Nothing gives the bonus yet.
     float TimeBonusGracePeriod() const override;

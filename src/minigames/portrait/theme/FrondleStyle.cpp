@@ -44,8 +44,8 @@ void FrondleBackgroundColorApplier::ApplyColor() {
     } else if (graphic) graphic->SetColor(color);
 }
 
-static void ApplyBorderRadius(StyleTarget& target, const CssDeclaration& declaration) {
-    auto& term = declaration.term;
+void DependantStyleAppliers::ApplyBorderRadius(StyleTarget& target, const CssDeclaration& styleProperty) {
+    auto& term = styleProperty.term;
     const bool isList = term.kind == CssTerm::Kind::Text && term.text.find_first_of(" ,") != std::string::npos;
     if (isList || term.kind == CssTerm::Kind::Color) return;
     if (term.kind != CssTerm::Kind::Number)
@@ -54,7 +54,5 @@ static void ApplyBorderRadius(StyleTarget& target, const CssDeclaration& declara
     for (auto& shape : target.Object().GetComponents<RoundedGraphic>()) shape->SetUniformRounding(radius);
     if (auto shape = target.Object().GetComponent<CornerImage>()) shape->SetUniform(radius);
 }
-
-void AddDependantStyleAppliers() { Styler::Add<&ApplyBorderRadius>("border-radius"); }
 
 }

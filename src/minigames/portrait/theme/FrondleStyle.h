@@ -6,6 +6,8 @@
 namespace merivo {
 
 class Frondler;
+class StyleTarget;
+struct CssDeclaration;
 
 namespace portrait {
 
@@ -41,8 +43,11 @@ private:
     std::string className;
 };
 
-/// Teaches style sheets "border-radius".
-void AddDependantStyleAppliers();
+/// What style sheets can say because of quizzes.
+class DependantStyleAppliers {
+public:
+    static void ApplyBorderRadius(StyleTarget& target, const CssDeclaration& styleProperty);
+};
 
 }
 

@@ -20,6 +20,9 @@ class FullscreenVideoDisplay final : public Component {
     static void Describe(TypeBuilder<FullscreenVideoDisplay>& type);
 
 public:
+    // How wide videos are shown, and what counts where one doesn't say its size.
+    static constexpr float ActualWidth = 1080, DefaultRenderTextureWidth = 640, DefaultRenderTextureHeight = 380;
+
     /// The texture that its video is to play into.
     Ref<RenderTexture> BindController(const Ref<VideoController>& controller);
     void ReturnToOwner();

@@ -25,11 +25,9 @@ void VideoManager::OnStart() {
 
 bool VideoManager::ShouldBePlayedLandscape() { return Displays::Count() > 1; }
 
-/// Phones are quickly turned. What is wider shows films large enough, and may be a screen on a desk.
-static bool IsPhone() { return Screen::IsUpright() && Screen::Size().x < 600 * Screen::Density(); }
-
+// On a screen that lies, nothing has to be turned.
 const Ref<FullscreenVideoDisplay>& VideoManager::GetFullscreenDisplay(bool isPortraitVideo) const {
-    return isPortraitVideo || ShouldBePlayedLandscape() || !IsPhone() ? standard : rotated;
+    return isPortraitVideo || ShouldBePlayedLandscape() || !Screen::IsUpright() ? standard : rotated;
 }
 
 Ref<RenderTexture> VideoManager::BindToFullscreenAndShow(const Ref<VideoController>& controller) {

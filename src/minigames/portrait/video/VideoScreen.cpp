@@ -4,17 +4,20 @@
 #include "engine/ui/LayoutElement.h"
 #include "engine/ui/RawImage.h"
 #include "engine/video/VideoPlayer.h"
+#include "minigames/portrait/video/FullscreenVideoDisplay.h"
 
 namespace merivo::portrait {
 
 float VideoScreen::WidthOf(const Component& panel) {
     const float width = panel.Host().Rect()->Size().x;
-    return width > 0 ? ActualWidth : width;
+    return width > 0 ? FullscreenVideoDisplay::ActualWidth : width;
 }
 
 Ref<RenderTexture> VideoScreen::CreateRenderTexture(const VideoPlayer& player) const {
-    const float width = player.Width() >= 1 ? static_cast<float>(player.Width()) : DefaultRenderTextureWidth;
-    const float height = player.Height() >= 1 ? static_cast<float>(player.Height()) : DefaultRenderTextureHeight;
+    const float width =
+        player.Width() >= 1 ? static_cast<float>(player.Width()) : FullscreenVideoDisplay::DefaultRenderTextureWidth;
+    const float height =
+        player.Height() >= 1 ? static_cast<float>(player.Height()) : FullscreenVideoDisplay::DefaultRenderTextureHeight;
     Vector2 size{width, height};
     if (isFittedToVideo) {
         const float shownWidth = GetWidth(), shownHeight = shownWidth * height / width;

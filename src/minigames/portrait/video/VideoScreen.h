@@ -12,9 +12,6 @@ namespace portrait {
 
 /// How a video comes into a picture of the page, or into one of the whole screen.
 struct VideoScreen {
-    // What counts where a video doesn't say its size, and how wide it is shown.
-    static constexpr float ActualWidth = 1080, DefaultRenderTextureWidth = 640, DefaultRenderTextureHeight = 380;
-
     Component& panel;
     RawImage& image;
     bool isFittedToVideo = false; ///< the panel takes the shape of the video, at a width of 1080
