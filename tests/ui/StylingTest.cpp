@@ -279,7 +279,7 @@ TEST_F(StylingTest, SourcesCanBeJoined) {
     EXPECT_EQ(told, 1) << "a file that can't be read is a sheet without rules";
 
     std::string heard;
-    joined->AddCssChangedListener([&](const Ref<CssSource>&, const std::string& css) { heard += css + "|"; });
+    joined->AddCssChangedListener([&](const Ref<ICssSource>&, const std::string& css) { heard += css + "|"; });
     joined->Host().Find("B")->GetComponent<StringCssSource>()->SetCSS(".b {}");
     joined->Host().Find("B")->GetComponent<StringCssSource>()->SetCSS(".b {}");
     EXPECT_EQ(heard, ".a {}\n\n\n|.a {}\n.b {}\n\n|");

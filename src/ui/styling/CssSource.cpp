@@ -9,7 +9,9 @@
 namespace merivo {
 
 void CssSource::Describe(TypeBuilder<CssSource>& type) {
-    type.Refers(&CssSource::cssChanged).Property("CssString", &CssSource::CssString, &CssSource::SetCssString);
+    type.Implements<ICssSource>()
+        .Refers(&CssSource::cssChanged)
+        .Property("CssString", &CssSource::CssString, &CssSource::SetCssString);
 }
 
 void CssSource::AddCssChangedListener(Listener listener) {
@@ -43,9 +45,13 @@ void PackagedFileCssSource::SetPackagedFileName(std::string value) {
     LoadCss();
 }
 
+std::optional<std::string> PackagedFileCssSource::PackagedFilePath() const {
+    return Files::Join(Files::PackagedFolder(), packagedFileName);
+}
+
 void PackagedFileCssSource::LoadCss() {
     if (packagedFileName.empty()) return;
-    auto file = Files::Join(Files::PackagedFolder(), packagedFileName);
+    auto file = PackagedFilePath();
     SetCssString(file ? Files::Read(*file).value_or("") : "");
 }
 

@@ -5,16 +5,25 @@
 
 namespace merivo {
 
-/// Where a `Frondler` beside it gets its sheet from.
-class CssSource : public Component {
+/// Where the `Frondler` beside it gets its sheet from.
+class ICssSource {
+    INTERFACE(ICssSource)
+    using Listener = Action<Ref<ICssSource>, std::string>;
+    /// Hears each new text, and at once the one that is there.
+    virtual void AddCssChangedListener(Listener listener) = 0;
+    virtual void RemoveCssChangedListener(const Listener& listener) = 0;
+    /// Logs an error with its place, each once.
+    virtual void Report(const std::string& problem, int line) const = 0;
+};
+
+/// One that holds its text.
+class CssSource : public Component, public ICssSource {
     TYPE(CssSource, Component)
     static void Describe(TypeBuilder<CssSource>& type);
 
 public:
-    using Listener = Action<Ref<CssSource>, std::string>;
-    /// Hears each new text, and at once the one that is there.
-    virtual void AddCssChangedListener(Listener listener);
-    virtual void RemoveCssChangedListener(const Listener& listener) { cssChanged.RemoveListener(listener); }
+    void AddCssChangedListener(Listener listener) override;
+    void RemoveCssChangedListener(const Listener& listener) override { cssChanged.RemoveListener(listener); }
     void RemoveAllListeners() { cssChanged.RemoveAllListeners(); }
     void InvokeCssChanged() { cssChanged.Invoke(this, CssString()); }
 
@@ -22,14 +31,13 @@ public:
     virtual void SetCssString(std::string value);
     /// "Theme.css, line 12"
     virtual std::string PlaceOf(int line) const { return DocumentName() + ", line " + std::to_string(line); }
-    /// Logs an error with its place, each once.
-    void Report(const std::string& problem, int line) const;
+    void Report(const std::string& problem, int line) const override;
 
 protected:
     virtual std::string DocumentName() const { return ToText(); }
 
 private:
-    Event<Ref<CssSource>, std::string> cssChanged;
+    Event<Ref<ICssSource>, std::string> cssChanged;
     std::optional<std::string> cssString;
 };
 
@@ -60,6 +68,8 @@ class PackagedFileCssSource final : public CssSource {
 
 public:
     void SetPackagedFileName(std::string value);
+    /// None for one that would lie elsewhere.
+    std::optional<std::string> PackagedFilePath() const;
     void LoadCss();
 
 protected:

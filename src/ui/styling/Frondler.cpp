@@ -28,7 +28,7 @@ void Frondler::Enabled() {
     if (debug) Console::Log("Enabling Frondler", this);
     hierarchyRoot = HierarchyRoot::Initialize(Host());
     hierarchyRoot->HierarchyBranchChanged().Subscribe(Bind<&Frondler::OnHierarchyBranchChanged>(this));
-    auto source = GetComponent<CssSource>();
+    auto source = GetComponent<ICssSource>();
     if (!source) source = cssSource; // that code has set before
     if (source) SetCssSource(source);
     else Console::Warning("CSS-Source missing", this);
@@ -41,7 +41,7 @@ void Frondler::Disabled() {
     if (cssSource) cssSource->RemoveCssChangedListener(Bind<&Frondler::OnCssChanged>(this));
 }
 
-void Frondler::SetCssSource(const Ref<CssSource>& source) {
+void Frondler::SetCssSource(const Ref<ICssSource>& source) {
     if (cssSource) cssSource->RemoveCssChangedListener(Bind<&Frondler::OnCssChanged>(this));
     if (debug) Console::Log("Setting Css Source", this);
     cssSource = source;
@@ -49,13 +49,13 @@ void Frondler::SetCssSource(const Ref<CssSource>& source) {
     else Console::Warning("No css source!", this);
 }
 
-void Frondler::OnCssChanged(const Ref<CssSource>&, const std::string& css) {
+void Frondler::OnCssChanged(const Ref<ICssSource>&, const std::string& css) {
     if (debug) Console::Log("OnCssChanged: " + ToUtf8(ToCharacters(css).substr(0, 50)), this);
     ParseStyleSheet(css);
     ApplyStyleSheet();
 }
 
-static void ReportUnknownProperties(const StyleSheet& sheet, const CssSource& source) {
+static void ReportUnknownProperties(const StyleSheet& sheet, const ICssSource& source) {
     for (auto& rule : sheet.StyleRules())
         for (auto& declaration : rule.declarations)
             if (!Styler::Find(declaration.name))
@@ -86,7 +86,7 @@ void Frondler::ParseStyleSheet(const std::string& css) {
     }
     if (!isUsable) return;
     std::ranges::stable_sort(rules, {}, &CompoundSelector::Specificity);
-    selectorTree = std::make_unique<frondle::SelectorTree>(parsed, std::move(rules));
+    selectorTree = std::make_unique<frondle::SelectorTree>(std::move(rules), parsed);
 }
 
 void Frondler::ApplyStyleSheet() {
@@ -134,7 +134,7 @@ void Frondler::ProcessElementsScheduledForStyling() {
     try {
         while (styled < branches.size()) {
             styledBranch = branches[styled++];
-            ApplyStyleSheetFromTree(*styledBranch);
+            ApplyStyleSheetFromTree(styledBranch->Host());
         }
     } catch (...) {
         end();
@@ -151,31 +151,32 @@ static void CollectActive(const SceneObject& object, std::vector<HierarchyElemen
     for (auto& child : object.Children()) CollectActive(*child, elements);
 }
 
-void Frondler::ApplyStyleSheetFromTree(HierarchyElement& branch) {
+void Frondler::ApplyStyleSheetFromTree(SceneObject& branch) {
     if (!IsValidStyleApplicationContext()) return;
     if (!selectorTree) {
         if (!std::exchange(hasReportedNoTree, true)) Console::Error("No Selector tree", this);
         return;
     }
-    if (!branch.Host().IsActive()) { // since another branch was styled
+    if (!branch.IsActive()) { // since another branch was styled
         if (debug) Console::Warning("Skipping disabled branch: " + branch.Name(), &branch);
         return;
     }
     std::vector<HierarchyElement*> elements;
-    CollectActive(branch.Host(), elements);
+    CollectActive(branch, elements);
     const double start = benchmark ? Clock::RealTime() : 0;
     double matching = 0;
-    std::vector<const CompoundSelector*> matches;
+    std::vector<frondle::SelectorMatch> matches;
     for (auto* element : elements) {
         const double before = benchmark ? Clock::RealTime() : 0;
         matches.clear();
         selectorTree->GetMatches(*element, matches);
         if (benchmark) matching += Clock::RealTime() - before;
         StyleTarget target(element->Host());
-        for (auto* rule : matches) {
+        for (auto& match : matches) {
+            const CompoundSelector& rule = *match.compoundSelector;
             if (debugVerbose && !benchmark)
-                Console::Log("Applying " + rule->SelectorString() + " to " + element->Host().ToText(), element);
-            rule->ApplyTo(target, cssSource);
+                Console::Log("Applying " + rule.SelectorString() + " to " + element->Host().ToText(), element);
+            rule.ApplyTo(target, cssSource);
         }
     }
     if (!benchmark) return;

@@ -29,15 +29,15 @@ public:
 
     /// What was parsed last; or none.
     const Ref<merivo::StyleSheet>& StyleSheet() const { return styleSheet; }
-    void SetCssSource(const Ref<CssSource>& source);
+    void SetCssSource(const Ref<ICssSource>& source);
     /// One rule that can't be matched is enough for the former sheet to stay. The log says which.
     void ParseStyleSheet(const std::string& css);
     /// In the next pass.
     void ApplyStyleSheet();
     void ProcessElementsScheduledForStyling();
-    void OnCssChanged(const Ref<CssSource>& source, const std::string& css);
+    void OnCssChanged(const Ref<ICssSource>& source, const std::string& css);
     void OnHierarchyBranchChanged(const Ref<HierarchyElement>& branch);
-    void ApplyStyleSheetFromTree(HierarchyElement& branch);
+    void ApplyStyleSheetFromTree(SceneObject& branch);
     bool IsValidStyleApplicationContext() const { return cssApplicationContext != CssApplicationContext::EditMode; }
 
 protected:
@@ -50,8 +50,8 @@ private:
 
     bool debug = false, debugVerbose = false, benchmark = false;
     CssApplicationContext cssApplicationContext = CssApplicationContext::PlayMode;
-    Ref<HierarchyRoot> hierarchyRoot;
-    Ref<CssSource> cssSource;
+    Ref<IHierarchyRoot> hierarchyRoot;
+    Ref<ICssSource> cssSource;
     Ref<merivo::StyleSheet> styleSheet; // kept: it refers to nobody
     std::unique_ptr<frondle::SelectorTree> selectorTree;
     std::vector<Ref<HierarchyElement>> scheduledForStyling; ///< the tops of branches

@@ -49,14 +49,17 @@ void AddElements(SceneObject& object) {
 }
 
 void HierarchyRoot::Describe(TypeBuilder<HierarchyRoot>& type) {
-    type.Order(-20001).Field("debug", &HierarchyRoot::debug).Refers(&HierarchyRoot::hierarchyBranchChanged);
+    type.Order(-20001)
+        .Implements<IHierarchyRoot>()
+        .Field("debug", &HierarchyRoot::debug)
+        .Refers(&HierarchyRoot::hierarchyBranchChanged);
 }
 
-Ref<HierarchyRoot> HierarchyRoot::Initialize(SceneObject& object) {
+Ref<IHierarchyRoot> HierarchyRoot::Initialize(SceneObject& object) {
     return object.Root().GetOrAddComponent<HierarchyRoot>();
 }
 
-void HierarchyRoot::Enabled() {
+void HierarchyRoot::Initialize() {
     if (debug) Console::Log("HierarchyRoot ~ Initialize()", this);
     ignoreEvents = true;
     AddElements(Host());
@@ -84,7 +87,7 @@ void HierarchyElement::Created() {
 }
 
 void HierarchyElement::AssignParent() {
-    root = Host().FindAbove<HierarchyRoot>(Inactive::Include);
+    root = Host().FindAbove<IHierarchyRoot>(Inactive::Include);
     SceneObject* above = Host().Parent();
     parent = above ? Of(*above) : nullptr;
     if (!above) hierarchyDepth = 0;

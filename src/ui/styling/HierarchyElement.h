@@ -26,20 +26,29 @@ struct CssInterfaceExtensions {
     }
 };
 
-/// Stands at the top of a tree of objects, and tells style sheets which branches of it have changed.
-class HierarchyRoot final : public Component {
+/// Tells style sheets which branches of a tree of objects have changed.
+class IHierarchyRoot {
+    INTERFACE(IHierarchyRoot)
+    virtual IEngineEvent<Ref<HierarchyElement>>& HierarchyBranchChanged() = 0;
+    virtual void ReportHierarchyBranchChanged(const Ref<HierarchyElement>& element) = 0;
+};
+
+/// Stands at the top of that tree.
+class HierarchyRoot final : public Component, public IHierarchyRoot {
     TYPE(HierarchyRoot, Component)
     static void Describe(TypeBuilder<HierarchyRoot>& type);
 
 public:
     /// That of the object's topmost ancestor, made when it is missing.
-    static Ref<HierarchyRoot> Initialize(SceneObject& object);
+    static Ref<IHierarchyRoot> Initialize(SceneObject& object);
+    /// Gives elements to all objects that lack one.
+    void Initialize();
 
-    IEngineEvent<Ref<HierarchyElement>>& HierarchyBranchChanged() { return hierarchyBranchChanged; }
-    void ReportHierarchyBranchChanged(const Ref<HierarchyElement>& element);
+    IEngineEvent<Ref<HierarchyElement>>& HierarchyBranchChanged() override { return hierarchyBranchChanged; }
+    void ReportHierarchyBranchChanged(const Ref<HierarchyElement>& element) override;
 
 protected:
-    void Enabled() override;
+    void Enabled() override { Initialize(); }
 
 private:
     bool debug = false, ignoreEvents = false;
@@ -126,7 +135,7 @@ private:
     void CollectKeys() const;
 
     bool dontReport = false, dontReportChildren = false;
-    Ref<HierarchyRoot> root;
+    Ref<IHierarchyRoot> root;
     Ref<HierarchyElement> parent;
     int hierarchyDepth = 0;
     bool isAssigningChildren = false;

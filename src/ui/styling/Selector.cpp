@@ -110,26 +110,30 @@ bool Selector::Matches(const HierarchyElement& element) const {
     return true;
 }
 
-std::optional<std::vector<SelectorPart>> CompoundSelector::ParseSimpleSelector(std::string_view text) {
+std::optional<std::vector<SelectorPart>> SelectorPart::ExtractParts(std::string_view text) {
     std::vector<SelectorPart> parts;
     for (size_t at = 0; at < text.size();) {
         auto [part, length] = TakePart(text.substr(at));
         if (length > 0) parts.push_back(std::move(part));
         at += std::max<size_t>(length, 1);
     }
-    auto has = [&](SelectorType type) { return std::ranges::find(parts, type, &SelectorPart::type) != parts.end(); };
-    if (parts.empty()) Console::Log("Unabled to parse selector: " + std::string(text));
-    else if (has(SelectorType::Unknown)) Console::Error("Unsupported selector detected");
-    else if (has(SelectorType::RecursivePseudoClass))
-        Console::Error("Recursive selector detected: " + std::string(text));
-    else {
-        for (auto& part : parts) {
-            if (part.type == SelectorType::Type) part.key = StyleNames::ForType(part.value);
-            if (part.type == SelectorType::Class) part.key = StyleNames::ForClass(part.value);
-        }
-        return parts;
-    }
+    if (!parts.empty()) return parts;
+    Console::Log("Unabled to parse selector: " + std::string(text));
     return {};
+}
+
+std::optional<std::vector<SelectorPart>> CompoundSelector::ParseSimpleSelector(std::string_view text) {
+    auto parts = SelectorPart::ExtractParts(text);
+    if (!parts) return {};
+    auto has = [&](SelectorType type) { return std::ranges::find(*parts, type, &SelectorPart::type) != parts->end(); };
+    if (has(SelectorType::Unknown)) return Console::Error("Unsupported selector detected"), std::nullopt;
+    if (has(SelectorType::RecursivePseudoClass))
+        return Console::Error("Recursive selector detected: " + std::string(text)), std::nullopt;
+    for (auto& part : *parts) {
+        if (part.type == SelectorType::Type) part.key = StyleNames::ForType(part.value);
+        if (part.type == SelectorType::Class) part.key = StyleNames::ForClass(part.value);
+    }
+    return parts;
 }
 
 CompoundSelector::CompoundSelector(const CssRule& rule)
@@ -138,7 +142,7 @@ CompoundSelector::CompoundSelector(const CssRule& rule)
     for (auto& declaration : rule.declarations) appliers.push_back(Styler::Find(declaration.name));
 }
 
-void CompoundSelector::ApplyTo(StyleTarget& target, const Ref<CssSource>& source) const {
+void CompoundSelector::ApplyTo(StyleTarget& target, const Ref<ICssSource>& source) const {
     for (size_t i = 0; i < appliers.size(); i++) {
         auto& declaration = rule->declarations[i];
         if (!appliers[i] || declaration.term.kind == CssTerm::Kind::None) continue;

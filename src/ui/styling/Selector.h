@@ -33,6 +33,8 @@ struct SelectorPart {
     bool operator==(const SelectorPart& other) const { return type == other.type && value == other.value; }
     /// "[.card]"
     std::string ToText() const;
+    /// Of a selector without combinators. None, with a line in the log, for a text that has no part at all.
+    static std::optional<std::vector<SelectorPart>> ExtractParts(std::string_view text);
 };
 
 /// What one element has to be.
@@ -43,6 +45,7 @@ struct Selector {
     std::vector<SelectorPart> parts;
     SelectorCombinator followingCombinator;
 
+    const SelectorPart& LastPart() const { return parts.back(); }
     bool Matches(const HierarchyElement& element) const;
     std::string ToText() const;
 
@@ -61,7 +64,7 @@ public:
     const std::vector<Selector>& Selectors() const { return selectors; }
     const std::vector<CssDeclaration>& StyleProperties() const { return rule->declarations; }
     /// All declarations in their order. One that can't be applied is skipped, and reported to the source.
-    void ApplyTo(StyleTarget& target, const Ref<CssSource>& source) const;
+    void ApplyTo(StyleTarget& target, const Ref<ICssSource>& source) const;
 
     /// None, with a line in the log, for what can't be matched.
     static std::optional<std::vector<SelectorPart>> ParseSimpleSelector(std::string_view text);
@@ -74,6 +77,12 @@ private:
     int specificity;
     std::vector<Selector> selectors;
     std::vector<StylePropertyApplier> appliers; ///< one for each declaration, or none
+};
+
+/// A rule that applies to an element.
+struct SelectorMatch {
+    const HierarchyElement* element;
+    const CompoundSelector* compoundSelector;
 };
 
 /// One number for each name of a type or class that rules or elements have used.

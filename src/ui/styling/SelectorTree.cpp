@@ -5,7 +5,7 @@
 
 namespace merivo::frondle {
 
-SelectorTree::SelectorTree(Ref<StyleSheet> sheet, std::vector<CompoundSelector> given)
+SelectorTree::SelectorTree(std::vector<CompoundSelector> given, Ref<StyleSheet> sheet)
     : sheet(std::move(sheet)), rules(std::move(given)), nodes(1) {
     std::unordered_map<std::string, int> known;
     for (auto& rule : rules) Insert(rule, known);
@@ -51,7 +51,7 @@ void SelectorTree::Index() {
     }
 }
 
-void SelectorTree::GetMatches(const HierarchyElement& subject, std::vector<const CompoundSelector*>& matches) const {
+void SelectorTree::GetMatches(const HierarchyElement& subject, std::vector<SelectorMatch>& matches) const {
     candidates = others;
     auto add = [&](const std::vector<int>& found) { candidates.insert(candidates.end(), found.begin(), found.end()); };
     for (int key : subject.Keys())
@@ -69,11 +69,11 @@ void SelectorTree::GetMatches(const HierarchyElement& subject, std::vector<const
 }
 
 void SelectorTree::Visit(int index, const HierarchyElement& subject, const HierarchyElement& current,
-                         std::vector<const CompoundSelector*>& matches) const {
+                         std::vector<SelectorMatch>& matches) const {
     const Node& node = nodes[index];
     const SelectorCombinator combinator = node.selector->followingCombinator;
     auto record = [&] {
-        if (node.rule) matches.push_back(node.rule);
+        if (node.rule) matches.push_back({&subject, node.rule});
     };
     auto goOn = [&](const HierarchyElement& next) {
         for (int child : node.children) Visit(child, subject, next, matches);

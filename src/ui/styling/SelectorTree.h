@@ -13,12 +13,12 @@ namespace merivo::frondle {
 class SelectorTree {
 public:
     /// The later a rule stands, the later it is applied, but for those that share a last selector with an earlier one.
-    /// Throws for a rule without any selector.
-    SelectorTree(Ref<StyleSheet> sheet, std::vector<CompoundSelector> rules);
+    /// Throws for a rule without any selector. The rules need the sheet that they come from.
+    SelectorTree(std::vector<CompoundSelector> rules, Ref<StyleSheet> sheet);
     SelectorTree(const SelectorTree&) = delete; // its parts point at each other
 
     /// Appends the rules for this element, in the order in which they are applied.
-    void GetMatches(const HierarchyElement& subject, std::vector<const CompoundSelector*>& matches) const;
+    void GetMatches(const HierarchyElement& subject, std::vector<SelectorMatch>& matches) const;
     int Size() const { return static_cast<int>(nodes.size()) - 1; }
 
 private:
@@ -31,7 +31,7 @@ private:
     void Insert(const CompoundSelector& rule, std::unordered_map<std::string, int>& known);
     void Index();
     void Visit(int index, const HierarchyElement& subject, const HierarchyElement& current,
-               std::vector<const CompoundSelector*>& matches) const;
+               std::vector<SelectorMatch>& matches) const;
 
     Ref<StyleSheet> sheet;
     std::vector<CompoundSelector> rules;

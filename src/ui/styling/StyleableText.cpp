@@ -45,12 +45,17 @@ void StyleableTextBase<TText>::SetStyle(StyleableFontStyle value) {
 
 // Plain texts
 
+static int PlaceOf(TextAnchor anchor) {
+    const bool isKnown = anchor >= TextAnchor::UpperLeft && anchor <= TextAnchor::LowerRight;
+    return static_cast<int>(isKnown ? anchor : TextAnchor::MiddleCenter);
+}
+
 TextAnchor CssTextAnchorer::WithRow(TextAnchor anchor, int row) {
-    return static_cast<TextAnchor>(3 * row + static_cast<int>(anchor) % 3);
+    return static_cast<TextAnchor>(3 * row + PlaceOf(anchor) % 3);
 }
 
 TextAnchor CssTextAnchorer::WithColumn(TextAnchor anchor, int column) {
-    return static_cast<TextAnchor>(static_cast<int>(anchor) / 3 * 3 + column);
+    return static_cast<TextAnchor>(PlaceOf(anchor) / 3 * 3 + column);
 }
 
 void StyleableText::SetAlignment(StyleableTextAlignment value) {

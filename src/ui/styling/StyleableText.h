@@ -87,6 +87,7 @@ private:
 /// Moves plain texts between the nine places of their rectangle: a row or a column at a time.
 class CssTextAnchorer {
 public:
+    // What is none of them counts as the middle.
     static TextAnchor WithRow(TextAnchor anchor, int row);
     static TextAnchor WithColumn(TextAnchor anchor, int column);
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/core/Ref.h"
+#include "engine/core/Shared.h"
 #include "engine/types/Type.h"
 
 namespace merivo::frondle {
@@ -12,15 +14,19 @@ public:
     static constexpr std::array Values{LogLevel::None,    LogLevel::Exception, LogLevel::Error,
                                        LogLevel::Warning, LogLevel::Info,      LogLevel::Verbose};
     static bool ShouldLog(const Type& context, LogLevel level);
+    /// By the object's class; for none, nothing.
+    static bool ShouldLog(const Ref<Shared>& context, LogLevel level) {
+        return context && ShouldLog(context->GetType(), level);
+    }
     static void SetLogLevel(const Type& type, LogLevel level);
     /// Leaves a level that was set before.
     static void RegisterLogLevel(const Type& type, LogLevel level);
 
-    static bool Exceptions(const Type& context) { return ShouldLog(context, LogLevel::Exception); }
-    static bool Errors(const Type& context) { return ShouldLog(context, LogLevel::Error); }
-    static bool Warnings(const Type& context) { return ShouldLog(context, LogLevel::Warning); }
-    static bool Info(const Type& context) { return ShouldLog(context, LogLevel::Info); }
-    static bool Verbose(const Type& context) { return ShouldLog(context, LogLevel::Verbose); }
+    static bool Exceptions(const auto& context) { return ShouldLog(context, LogLevel::Exception); }
+    static bool Errors(const auto& context) { return ShouldLog(context, LogLevel::Error); }
+    static bool Warnings(const auto& context) { return ShouldLog(context, LogLevel::Warning); }
+    static bool Info(const auto& context) { return ShouldLog(context, LogLevel::Info); }
+    static bool Verbose(const auto& context) { return ShouldLog(context, LogLevel::Verbose); }
 };
 
 }

@@ -67,7 +67,7 @@ void MerivoManager::ApplyTheme(const std::string& theme) {
     if (packaged) packaged->SetEnabled(isPackaged);
     cssSource->SetDocumentName(VersionHandler::FileName("Theme"));
     if (!isPackaged) cssSource->SetCSS(theme);
-    frondler->SetCssSource(isPackaged ? Ref<CssSource>(packaged) : Ref<CssSource>(cssSource));
+    frondler->SetCssSource(isPackaged ? Ref<ICssSource>(packaged) : Ref<ICssSource>(cssSource));
     ThemeColors::SetTheme(frondler);
 }
 
