@@ -97,11 +97,15 @@ TEST_F(FeedbackTest, BurstsFlyByNameAndAreGoneWhenTheyAreOver) {
     Run(0.2);
     EXPECT_EQ(burst->System()->Count(), 10);
     EXPECT_EQ(master->Host().Children().size(), 4u);
+    single->Kill(); // bursts that never have two particles stay
     Run(0.3);
     EXPECT_FALSE(burst->System());
     EXPECT_EQ(master->Host().Children().size(), 2u);
     EXPECT_FALSE(BlingMaster::PlayParticle("Stars"));
     EXPECT_EQ(TakeLog().size(), 2u);
+    Object("Stars", &master->Host())->AddComponent<Particles>();
+    BlingMaster::CollectChildParticles();
+    EXPECT_TRUE(BlingMaster::PlayParticle("Stars"));
 }
 
 TEST_F(FeedbackTest, AFullRowIsCelebratedAndBeginsAnew) {

@@ -46,7 +46,7 @@ TEST_F(ShowableTest, TheOppositeRequestEndsTheRunningOneFirst) {
     Run(0.3);
     EXPECT_TRUE(hidden.IsResolved());
     EXPECT_FALSE(panel->Host().IsActive());
-    panel->SetShown(true);
+    panel->ShowMe(true);
     panel->ImmediateVisibility(true);
     EXPECT_EQ(panel->GetComponent<CanvasGroup>()->Alpha(), 1);
 }

@@ -24,8 +24,8 @@ void ScaleAnimation::Describe(TypeBuilder<ScaleAnimation>& type) {
     type.Field("targetValue", &ScaleAnimation::targetValue);
 }
 
-void ScaleAnimation::Setup() {
-    auto& effect = UseEffect<ScaleEffect>(TargetsOr(&Host()));
+void ScaleAnimation::SetupEffect() {
+    auto& effect = Setup<ScaleEffect>(TargetsOr(&Host()));
     // What is drawn at another scale, as buttons of quizzes are, grows as much.
     effect.targetValue = HasOverrides() ? targetValue : targetValue * Host().LocalScale().x;
     effect.SetTweenTime(tweenTime);
@@ -36,29 +36,29 @@ void RotateImageAnimation::Describe(TypeBuilder<RotateImageAnimation>& type) {
     type.Field("rotateAmount", &RotateImageAnimation::rotateAmount);
 }
 
-void RotateImageAnimation::Setup() { UseEffect<RotateImageEffect>(TargetsOr(&Host())).rotateAmount = rotateAmount; }
+void RotateImageAnimation::SetupEffect() { Setup<RotateImageEffect>(TargetsOr(&Host())).rotateAmount = rotateAmount; }
 
 void VibrateAnimation::Describe(TypeBuilder<VibrateAnimation>& type) {
     type.Field("strength", &VibrateAnimation::strength);
 }
 
-void VibrateAnimation::Setup() { UseEffect<ShakeEffect>(std::vector{Ref(&Host())}).strength = strength; }
+void VibrateAnimation::SetupEffect() { Setup<ShakeEffect>(std::vector{Ref(&Host())}).strength = strength; }
 
-void GlowAnimation::Setup() { UseEffect<GlowEffect>(TargetsOr(GetBackground())); }
+void GlowAnimation::SetupEffect() { Setup<GlowEffect>(TargetsOr(GetBackground())); }
 
 void InlineAnimation::Describe(TypeBuilder<InlineAnimation>& type) {
     type.Field("targetColor", &InlineAnimation::targetColor);
 }
 
-void InlineAnimation::Setup() { UseEffect<InlineEffect>(TargetsOr(GetBackground())).targetColor = targetColor; }
+void InlineAnimation::SetupEffect() { Setup<InlineEffect>(TargetsOr(GetBackground())).targetColor = targetColor; }
 
-void InlineShadowAnimation::Setup() { UseEffect<InlineShadowEffect>(TargetsOr(GetBackground())); }
+void InlineShadowAnimation::SetupEffect() { Setup<InlineShadowEffect>(TargetsOr(GetBackground())); }
 
 void OutlineAnimation::Describe(TypeBuilder<OutlineAnimation>& type) {
     type.Field("outlines", &OutlineAnimation::outlines); // copies have theirs already
 }
 
-void OutlineAnimation::Setup() {
+void OutlineAnimation::SetupEffect() {
     auto add = [this](const Ref<Graphic>& graphic) {
         auto outline = graphic->Host().AddComponent<Outline>();
         outline->SetColor({0.5f, 0.5f, 0.5f, 0});
@@ -68,7 +68,7 @@ void OutlineAnimation::Setup() {
         if (auto own = GetComponent<Graphic>()) add(own); // its outline is twice as strong
         for (auto& graphic : Host().FindAllBelow<Graphic>(Inactive::Include)) add(graphic);
     }
-    UseEffect<OutlineEffect>(outlines);
+    Setup<OutlineEffect>(outlines);
 }
 
 void ColorTextAnimation::Describe(TypeBuilder<ColorTextAnimation>& type) {
@@ -80,8 +80,8 @@ static std::vector<Ref<Graphic>> AsGraphics(const std::vector<Ref<T>>& targets) 
     return {targets.begin(), targets.end()};
 }
 
-void ColorTextAnimation::Setup() {
-    UseEffect<ColorEffect>(AsGraphics(FindTargets<RichTextUi>())).targetColor = targetColor;
+void ColorTextAnimation::SetupEffect() {
+    Setup<ColorEffect>(AsGraphics(FindTargets<RichTextUi>())).targetColor = targetColor;
 }
 
 void ColorTextAnimation::SetTargetColor(Color value) {
@@ -93,16 +93,16 @@ void ColorImageAnimation::Describe(TypeBuilder<ColorImageAnimation>& type) {
     type.Field("targetColor", &ColorImageAnimation::targetColor);
 }
 
-void ColorImageAnimation::Setup() {
+void ColorImageAnimation::SetupEffect() {
     auto targets = HasOverrides() ? FindTargets<Graphic>() : AsGraphics(FindTargets<Image>());
-    UseEffect<ColorEffect>(targets).targetColor = targetColor;
+    Setup<ColorEffect>(targets).targetColor = targetColor;
 }
 
 void FadeAnimation::Describe(TypeBuilder<FadeAnimation>& type) {
     type.Field("targetValue", &FadeAnimation::targetValue);
 }
 
-void FadeAnimation::Setup() { UseEffect<FadeEffect>(FindTargets<CanvasGroup>()).targetValue = targetValue; }
+void FadeAnimation::SetupEffect() { Setup<FadeEffect>(FindTargets<CanvasGroup>()).targetValue = targetValue; }
 
 void AudioAnimation::Describe(TypeBuilder<AudioAnimation>& type) {
     type.Field("mouseOverClip", &AudioAnimation::mouseOverClip).Field("clickClip", &AudioAnimation::clickClip);

@@ -14,7 +14,7 @@ public:
     ScaleAnimation() : XuiInteractionAnimation(SetupAt::Creation) {}
 
 private:
-    void Setup() override;
+    void SetupEffect() override;
     float targetValue = 1.25f;
 };
 
@@ -26,7 +26,7 @@ public:
     RotateImageAnimation() : XuiInteractionAnimation(SetupAt::Start) {}
 
 private:
-    void Setup() override;
+    void SetupEffect() override;
     float rotateAmount = 45;
 };
 
@@ -38,7 +38,7 @@ public:
     VibrateAnimation() : XuiInteractionAnimation(SetupAt::Start) {}
 
 private:
-    void Setup() override;
+    void SetupEffect() override;
     float strength = 4;
 };
 
@@ -48,7 +48,7 @@ public:
     GlowAnimation() : XuiInteractionAnimation(SetupAt::Start) {}
 
 private:
-    void Setup() override;
+    void SetupEffect() override;
 };
 
 class InlineAnimation final : public XuiInteractionAnimation {
@@ -59,7 +59,7 @@ public:
     InlineAnimation() : XuiInteractionAnimation(SetupAt::Start) {}
 
 private:
-    void Setup() override;
+    void SetupEffect() override;
     Color targetColor = Color::Red();
 };
 
@@ -69,7 +69,7 @@ public:
     InlineShadowAnimation() : XuiInteractionAnimation(SetupAt::Start) {}
 
 private:
-    void Setup() override;
+    void SetupEffect() override;
 };
 
 class OutlineAnimation final : public XuiInteractionAnimation {
@@ -80,7 +80,7 @@ public:
     OutlineAnimation() : XuiInteractionAnimation(SetupAt::Start) {}
 
 private:
-    void Setup() override;
+    void SetupEffect() override;
     std::vector<Ref<Outline>> outlines;
 };
 
@@ -94,7 +94,7 @@ public:
     void SetTargetColor(Color value);
 
 private:
-    void Setup() override;
+    void SetupEffect() override;
     Color targetColor = Color::Red();
 };
 
@@ -106,7 +106,7 @@ public:
     ColorImageAnimation() : XuiInteractionAnimation(SetupAt::Creation) {}
 
 private:
-    void Setup() override;
+    void SetupEffect() override;
     Color targetColor = Color::Red();
 };
 
@@ -118,7 +118,7 @@ public:
     FadeAnimation() : XuiInteractionAnimation(SetupAt::Creation) {}
 
 private:
-    void Setup() override;
+    void SetupEffect() override;
     float targetValue = 0;
 };
 

@@ -5,35 +5,39 @@
 
 namespace merivo {
 
-template <class Animation>
-static Ref<XuiInteractionAnimation> Add(SceneObject& element) {
-    return element.GetOrAddComponent<Animation>();
+template <class TAnimation>
+static Ref<PointerReaction> Apply(PointerReactionApplier& applier, std::string_view propertyName) {
+    return applier.ApplyAnimation<TAnimation>(propertyName);
 }
 
-void PointerReactionApplier::Setup(const CssDeclaration& declaration) {
-    static constexpr std::pair<std::string_view, Ref<XuiInteractionAnimation> (*)(SceneObject&)> animations[] = {
-        {"outline", &Add<ui::OutlineAnimation>},
-        {"glow", &Add<ui::GlowAnimation>},
-        {"scale", &Add<ui::ScaleAnimation>},
-        {"rotate-image", &Add<ui::RotateImageAnimation>},
-        {"inline-shadow", &Add<ui::InlineShadowAnimation>},
-        {"color-text", &Add<ui::ColorTextAnimation>},
-        {"inline", &Add<ui::InlineAnimation>},
-        {"vibrate", &Add<ui::VibrateAnimation>}};
+void PointerReactionApplier::SwitchOn(PointerReaction& animation, std::string_view propertyName) {
     static constexpr std::pair<std::string_view, void (PointerReaction::*)(bool)> states[] = {
         {"hover", &PointerReaction::SetOnHover},
         {"press", &PointerReaction::SetOnPress},
         {"select", &PointerReaction::SetOnSelect},
         {"disable", &PointerReaction::SetOnDisable}};
+    for (auto& [state, set] : states)
+        if (propertyName == state) (animation.*set)(true);
+}
+
+void PointerReactionApplier::Setup(const CssDeclaration& declaration) {
+    using Application = Ref<PointerReaction> (*)(PointerReactionApplier&, std::string_view);
+    static constexpr std::pair<std::string_view, Application> animations[] = {
+        {"outline", &Apply<ui::OutlineAnimation>},
+        {"glow", &Apply<ui::GlowAnimation>},
+        {"scale", &Apply<ui::ScaleAnimation>},
+        {"rotate-image", &Apply<ui::RotateImageAnimation>},
+        {"inline-shadow", &Apply<ui::InlineShadowAnimation>},
+        {"color-text", &Apply<ui::ColorTextAnimation>},
+        {"inline", &Apply<ui::InlineAnimation>},
+        {"vibrate", &Apply<ui::VibrateAnimation>}};
 
     std::istringstream words(declaration.term.text);
     std::string word;
     words >> word;
     auto known = std::ranges::find(animations, word, [](auto& entry) { return entry.first; });
     if (known == std::end(animations)) return;
-    auto animation = known->second(Host());
-    for (auto& [state, set] : states)
-        if (declaration.name == state) (*animation.*set)(true);
+    auto animation = known->second(*this, declaration.name);
     if (auto text = As<ui::ColorTextAnimation>(animation))
         while (words >> word)
             if (auto color = HtmlColorUtility::TryParse(word)) text->SetTargetColor(*color);

@@ -5,7 +5,7 @@
 
 namespace merivo {
 
-void UiEffect::Describe(TypeBuilder<UiEffect>& type) { type.Refers(&UiEffect::effects); }
+void UiEffect::Describe(TypeBuilder<UiEffect>& type) { type.Implements<IUiEffect>().Refers(&UiEffect::effects); }
 
 void UiEffect::KillAll() {
     for (auto& tween : std::exchange(effects, {})) tween->Kill();
@@ -46,14 +46,14 @@ void LayerEffect::Destroyed() {
 
 void LayerEffect::StartEffect() {
     started |= !Yoyo();
-    if (!layerObject) return;
-    auto tween = TurnOn(*layerObject);
-    if (Yoyo()) tween->SetLoops(2, LoopType::Yoyo);
-    SetEffects({tween});
+    RunLayerEffect([this](auto& layer) {
+        auto tween = TurnOn(layer);
+        return Yoyo() ? tween->SetLoops(2, LoopType::Yoyo) : tween;
+    });
 }
 
 void LayerEffect::EndEffect() {
-    if (std::exchange(started, false) && layerObject) SetEffects({TurnOff(*layerObject)});
+    if (std::exchange(started, false)) RunLayerEffect([this](auto& layer) { return TurnOff(layer); });
 }
 
 }

@@ -5,24 +5,30 @@
 
 namespace merivo {
 
-/// A look that some elements take on and lose again. What begins last ends what runs.
-class UiEffect : public Component {
+/// A look that elements take on and lose again.
+class IUiEffect {
+    INTERFACE(IUiEffect)
+    virtual void StartEffect() = 0;
+    virtual void EndEffect() = 0;
+};
+
+/// What begins last ends what runs.
+class UiEffect : public Component, public IUiEffect {
     TYPE(UiEffect, Component)
     static void Describe(TypeBuilder<UiEffect>& type);
 
 public:
-    virtual void StartEffect() = 0;
-    virtual void EndEffect() = 0;
-
     float TweenTime() const { return tweenTime; }
     void SetTweenTime(float seconds) { tweenTime = seconds; }
     /// Plays once there and back; then there is nothing to end.
     bool Yoyo() const { return yoyo; }
     void SetYoyo(bool value) { yoyo = value; }
 
-protected:
     void KillAll();
+    /// In place of those that run.
     void SetEffects(std::vector<Ref<Tween>> tweens);
+
+protected:
     void Destroyed() override { KillAll(); }
 
     static constexpr float FixedTime = 0.25f; ///< for effects that don't follow `TweenTime`
@@ -95,6 +101,10 @@ protected:
     virtual void SetupEffect(const SceneObject& target, SceneObject& layer) = 0;
     virtual Ref<Tween> TurnOn(SceneObject& layer) = 0;
     virtual Ref<Tween> TurnOff(SceneObject& layer) = 0;
+    template <class Build>
+    void RunLayerEffect(Build build) {
+        if (layerObject) SetEffects({build(*layerObject)});
+    }
 
 private:
     void Cover(SceneObject& target);

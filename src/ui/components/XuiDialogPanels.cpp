@@ -44,13 +44,13 @@ void XuiNpcDialogPanel::HandleText(const DialogTextEvent& message) {
     std::string line = message.Text();
     if (addNpcDisplayName) line = "<b>" + DisplayNameOf(message.VocalizationNodeContext()->Owner()) + ":</b> " + line;
     AfterHiding(Bind(this, [this, line] {
-        bindableBody.Set(this, line);
+        SetBindableBody(line);
         if (selectionRequiredHandling != SelectionRequiredLogic::ShowThisPanel) Show();
     }));
 }
 
 void XuiNpcDialogPanel::HandleEnd() {
-    AfterHiding(Bind(this, [this] { bindableBody.Set(this, ""); }));
+    AfterHiding(Bind(this, [this] { SetBindableBody(""); }));
 }
 
 void XuiNpcDialogPanel::HandleSelectionRequired() {
@@ -70,7 +70,7 @@ void XuiNpcDialogPanel::HandleSelectionRequired() {
 void XuiNpcDialogPanel::HandleSelected(const DialogEvent::NodeSelected& message) {
     if (!receiveSelectEvent) return;
     AfterHiding(Bind(this, [this, phrase = message.GetDialogNode()->GetSubPhrase()] {
-        bindableBody.Set(this, phrase);
+        SetBindableBody(phrase);
         Show();
     }));
 }
@@ -88,11 +88,11 @@ void XuiSelectedNodePanel::OnAwake() {
 }
 
 void XuiSelectedNodePanel::HandleEnd() {
-    AfterHiding(Bind(this, [this] { bindableBody.Set(this, ""); }));
+    AfterHiding(Bind(this, [this] { SetBindableBody(""); }));
 }
 
 void XuiSelectedNodePanel::HandleSelected(const DialogEvent::NodeSelected& message) {
-    bindableBody.Set(this, message.GetDialogNode()->GetSubPhrase());
+    SetBindableBody(message.GetDialogNode()->GetSubPhrase());
     Show();
 }
 

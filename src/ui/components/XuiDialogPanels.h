@@ -30,6 +30,7 @@ class XuiNpcDialogPanel final : public XuiShowable {
 
 public:
     std::string BindableBody() const { return bindableBody; }
+    void SetBindableBody(std::string value) { bindableBody.Set(this, std::move(value)); }
 
 protected:
     void OnAwake() override;
@@ -52,6 +53,7 @@ class XuiSelectedNodePanel final : public XuiShowable {
 
 public:
     std::string BindableBody() const { return bindableBody; }
+    void SetBindableBody(std::string value) { bindableBody.Set(this, std::move(value)); }
 
 protected:
     void OnAwake() override;

@@ -22,6 +22,8 @@ public:
 
     void SetAlternatives(const std::vector<Ref<DialogNode>>& alternatives);
     void SelectRandom();
+    /// Locks the others, and tells the dialogue.
+    void HandleAlternativeSelected(const Ref<XuiSelectableDialogNode>& item);
     /// For contents whose size is only known when they were drawn once.
     void Relayout();
 
@@ -34,7 +36,6 @@ private:
     void HandlePause() { Hide(); }
     void HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message);
     void HandleTimerEnded(const DialogEvent::QuickDecisionTimerEnded& message);
-    void HandleAlternativeSelected(const Ref<XuiSelectableDialogNode>& selected);
     bool Receives(const std::vector<Ref<DialogNode>>& alternatives) const;
     void Offer(const std::vector<Ref<DialogNode>>& alternatives);
     void SelectAfterReading(const Ref<DialogNode>& node);

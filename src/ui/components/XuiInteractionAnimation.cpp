@@ -15,22 +15,23 @@ void XuiInteractionAnimation::Describe(TypeBuilder<XuiInteractionAnimation>& typ
 }
 
 void XuiInteractionAnimation::Created() {
-    if (moment == SetupAt::Creation) Setup();
+    if (moment == SetupAt::Creation) SetupEffect();
 }
 
 void XuiInteractionAnimation::Started() {
-    if (moment == SetupAt::Start) Setup();
+    if (moment == SetupAt::Start) SetupEffect();
 }
 
 std::vector<Ref<SceneObject>> XuiInteractionAnimation::TargetsOr(const Ref<SceneObject>& usual) const {
-    return targetOverride.empty() ? std::vector{usual} : Pruned(targetOverride);
+    if (HasOverrides()) return Pruned(targetOverride);
+    return {usual ? usual : Ref(&Host())};
 }
 
 Ref<SceneObject> XuiInteractionAnimation::GetBackground() const {
     if (auto& children = Host().Children(); !children.empty())
         for (auto& part : children.front()->Children())
             if (Contains(part->Name(), "background", StringComparison::OrdinalIgnoreCase)) return part;
-    return &Host();
+    return {};
 }
 
 void XuiInteractionAnimation::Play(float seconds) {

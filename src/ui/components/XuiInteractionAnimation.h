@@ -11,7 +11,25 @@ class XuiInteractionAnimation : public PointerReaction {
     static void Describe(TypeBuilder<XuiInteractionAnimation>& type);
 
 public:
+    /// Gives the element the effect, or only other targets when it has that already.
+    template <std::derived_from<UiEffect> TEffect, class Targets>
+    TEffect& Setup(const Targets& targets) {
+        auto own = As<TEffect>(effect);
+        if (!own) effect = own = Host().AddComponent<TEffect>();
+        own->SetTargets(targets);
+        return *own;
+    }
     void Play(float seconds);
+    /// None where no part of the element is called so.
+    Ref<SceneObject> GetBackground() const;
+    /// Of the objects that were named in place of the element.
+    template <class T>
+    std::vector<Ref<T>> GetCompnentsFromOverrides() const {
+        std::vector<Ref<T>> found;
+        for (auto& object : targetOverride)
+            if (auto target = object ? object->GetComponent<T>() : Ref<T>()) found.push_back(target);
+        return found;
+    }
 
     void Select() override { Hold(isSelected, OnSelect()); }
     void Deselect() override { Release(isSelected, OnSelect()); }
@@ -25,29 +43,17 @@ protected:
     /// Effects that measure their targets wait until these have been laid out.
     enum class SetupAt { Creation, Start };
     explicit XuiInteractionAnimation(SetupAt moment) : moment(moment) {}
-    virtual void Setup() = 0;
+    virtual void SetupEffect() = 0;
 
-    template <class Effect, class Targets>
-    Effect& UseEffect(const Targets& targets) {
-        if (!effect) effect = Host().AddComponent<Effect>();
-        auto& own = static_cast<Effect&>(*effect);
-        own.SetTargets(targets);
-        return own;
-    }
     const Ref<UiEffect>& GetEffect() const { return effect; }
     bool HasOverrides() const { return !targetOverride.empty(); }
     /// Those of the objects that were named for it, else those of the element and all below it.
     template <class T>
     std::vector<Ref<T>> FindTargets() const {
-        if (targetOverride.empty()) return Host().FindAllBelow<T>(Inactive::Include);
-        std::vector<Ref<T>> found;
-        for (auto& object : targetOverride)
-            if (auto target = object ? object->GetComponent<T>() : Ref<T>()) found.push_back(target);
-        return found;
+        return HasOverrides() ? GetCompnentsFromOverrides<T>() : Host().FindAllBelow<T>(Inactive::Include);
     }
-    std::vector<Ref<SceneObject>> TargetsOr(const Ref<SceneObject>& usual) const;
     /// The element itself where there is no other.
-    Ref<SceneObject> GetBackground() const;
+    std::vector<Ref<SceneObject>> TargetsOr(const Ref<SceneObject>& usual) const;
 
     float tweenTime = 0.2f;
     bool yoyo = false;

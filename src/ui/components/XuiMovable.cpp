@@ -94,8 +94,7 @@ XuiMovable::Preset XuiMovable::AddRectTransformTarget(const Ref<UiRect>& target,
     auto& known = Presets();
     for (auto& preset : known)
         if (trackTarget ? preset->targetPosition == target : preset->name == target->Host().Name()) return preset;
-    auto added = std::make_shared<RectTransformPreset>();
-    added->positionData = RectTransformData::Create(*target);
+    auto added = std::make_shared<RectTransformPreset>(RectTransformData::Create(*target));
     added->trackTransform = trackTarget;
     if (trackTarget) added->targetPosition = target;
     else added->name = target->Host().Name();
@@ -166,8 +165,8 @@ Promise<> XuiMovable::MoveTo(const Place& place, bool entering) {
         }
         promise.OwedBy(this);
         sequence->OnKill(Bind(this, [this, promise] {
-            onMoveEnd.Invoke();
             moveTween = {};
+            onMoveEnd.Invoke(); // listeners may begin the next one
             promise.Resolve();
         }));
         moveTween = sequence;
@@ -225,8 +224,7 @@ XuiMovable::Preset XuiMovable::GetExpandedPreset(ExpandedPosition position) cons
                                      {{0, 1}, {1, 1}, {0.5f, 0}, {0, 1}},
                                      {{0, 0}, {1, 0}, {0.5f, 1}, {0, 1}}};
     auto& layout = layouts[static_cast<size_t>(position) < std::size(layouts) ? static_cast<size_t>(position) : 0];
-    auto preset = std::make_shared<RectTransformPreset>();
-    auto& data = preset->positionData.emplace();
+    RectTransformData data;
     data.anchorMin = layout.anchorMin;
     data.anchorMax = layout.anchorMax;
     data.pivot = layout.pivot;
@@ -234,7 +232,7 @@ XuiMovable::Preset XuiMovable::GetExpandedPreset(ExpandedPosition position) cons
         data.sizeDelta = parent->Size() * layout.share;
         data.localRotation = parent->Host().LocalRotation();
     }
-    return preset;
+    return std::make_shared<RectTransformPreset>(data);
 }
 
 Promise<> XuiMovable::ShowExpanded(ExpandedPosition enterFrom) {
@@ -282,12 +280,12 @@ void XuiMovableSlideShow::Started() {
         if (instantShowOnStart) {
             slides[index]->PositionAtExpanded(ExpandedPosition::Center);
             slides[index]->Show(true, Transition::Instant());
-        } else slides[index]->ShowExpanded(GetPositionForDirection(false, false));
+        } else slides[index]->ShowExpanded(GetPositionForDirection(direction, false, false));
     }
     onSlideIndexChangedEvent.Invoke(index);
 }
 
-ExpandedPosition XuiMovableSlideShow::GetPositionForDirection(bool exitTo, bool reverse) const {
+ExpandedPosition XuiMovableSlideShow::GetPositionForDirection(Direction direction, bool exitTo, bool reverse) {
     constexpr ExpandedPosition exits[] = {ExpandedPosition::Left, ExpandedPosition::Right, ExpandedPosition::Top,
                                           ExpandedPosition::Bottom};
     // The opposite edge stands beside it.
@@ -320,8 +318,8 @@ Promise<> XuiMovableSlideShow::MoveSlide(bool reverse, int indexOverride) {
         arriving->PositionAtExpanded(ExpandedPosition::Center);
         shown = arriving->Show(true, Transition::Instant());
     } else {
-        if (leaving) leaving->HideExpanded(GetPositionForDirection(true, reverse));
-        shown = arriving->ShowExpanded(GetPositionForDirection(false, reverse));
+        if (leaving) leaving->HideExpanded(GetPositionForDirection(direction, true, reverse));
+        shown = arriving->ShowExpanded(GetPositionForDirection(direction, false, reverse));
     }
     onSlideIndexChangedEvent.Invoke(index);
     return shown;

@@ -8,6 +8,8 @@ namespace merivo {
 
 /// A place for a movable panel: one that was stored, or that of another rectangle, followed live.
 struct RectTransformPreset {
+    RectTransformPreset() = default;
+    explicit RectTransformPreset(const RectTransformData& positionData) : positionData(positionData) {}
     static void Describe(TypeBuilder<RectTransformPreset>& type);
     RectTransformData GetRectData() const;
 
@@ -129,14 +131,18 @@ public:
 
     int SlideCount() const { return static_cast<int>(slides.size()); }
     int Index() const { return index; }
-    void NextSlide() { MoveSlide(false, -1); }
-    void PreviousSlide() { MoveSlide(true, -1); }
+    void NextSlide() { MoveSlide(false); }
+    void PreviousSlide() { MoveSlide(true); }
     void JumpToSlide(int slideIndex) { JumpToSlideP(slideIndex); }
-    Promise<> NextSlideP() { return MoveSlide(false, -1); }
-    Promise<> PreviousSlideP() { return MoveSlide(true, -1); }
+    Promise<> NextSlideP() { return MoveSlide(false); }
+    Promise<> PreviousSlideP() { return MoveSlide(true); }
     Promise<> JumpToSlideP(int slideIndex) { return MoveSlide(slideIndex < index, slideIndex); }
     void JumpToSlideInstant(int slideIndex);
     void AddSlide(const Ref<XuiMovable>& newSlide);
+    /// To the next or previous one, unless it is told which.
+    Promise<> MoveSlide(bool reverse, int indexOverride = -1);
+    /// The edge over which slides leave or come.
+    static XuiMovable::ExpandedPosition GetPositionForDirection(Direction direction, bool exitTo, bool reverse);
 
     bool ShowOnStart() const { return startIndex >= 0 && startIndex < SlideCount(); }
     bool NoMovement() const { return noMovement; }
@@ -147,8 +153,6 @@ protected:
     void Started() override;
 
 private:
-    Promise<> MoveSlide(bool reverse, int indexOverride);
-    XuiMovable::ExpandedPosition GetPositionForDirection(bool exitTo, bool reverse) const;
     void HideAtOnce(XuiMovable& slide) const;
 
     Direction direction = Direction::Left;

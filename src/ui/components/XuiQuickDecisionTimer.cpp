@@ -57,8 +57,8 @@ void XuiQuickDecisionTimer::Update() {
         *timeLeft -= Clock::DeltaTime();
         if (*timeLeft <= 0) EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(dialogContext, true));
     }
-    bindableFloat.Set(this, totalTime > 0 ? *timeLeft / totalTime : 0);
-    bindableBody.Set(this, std::to_string(static_cast<int>(*timeLeft)));
+    SetBindableFloat(totalTime > 0 ? *timeLeft / totalTime : 0);
+    SetBindableBody(std::to_string(static_cast<int>(*timeLeft)));
 }
 
 }

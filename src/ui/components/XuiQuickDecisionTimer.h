@@ -14,8 +14,10 @@ public:
     /// In seconds, of whichever timer runs.
     static float TimeLeft();
     std::string BindableBody() const { return bindableBody; }
+    void SetBindableBody(std::string value) { bindableBody.Set(this, std::move(value)); }
     /// The share of the time that is left.
     float BindableFloat() const { return bindableFloat; }
+    void SetBindableFloat(float value) { bindableFloat.Set(this, value); }
 
 protected:
     void OnInitialize() override;

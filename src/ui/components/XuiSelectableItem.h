@@ -12,6 +12,12 @@ class XuiSelectableItemBase : public XuiBase, public IPointerClick {
     static void Describe(TypeBuilder<XuiSelectableItemBase>& type);
 
 public:
+    /// For authored listeners.
+    struct XuiSelectableItemEvents {
+        static void Describe(TypeBuilder<XuiSelectableItemEvents>& type);
+        Event<> onSelected, onDeselected;
+    };
+
     // Each write is told to listeners and pointer reactions, whether it changes anything or not.
     bool IsSelected() const { return isSelected; }
     void SetIsSelected(bool value);
@@ -34,11 +40,6 @@ private:
     /// The event that carries the item.
     virtual void TellSelected(bool isNowSelected) = 0;
 
-    /// For authored listeners.
-    struct XuiSelectableItemEvents {
-        static void Describe(TypeBuilder<XuiSelectableItemEvents>& type);
-        Event<> onSelected, onDeselected;
-    };
     XuiSelectableItemEvents events;
     StringObservable bindableBody;
     bool isInteractable = true, isSelected = false;

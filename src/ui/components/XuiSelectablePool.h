@@ -45,6 +45,13 @@ public:
         }
         OnAfterPopulate();
     }
+    void Populate(const std::vector<TData>& dataItems, const Assignment& customPropertyAssignment) {
+        Populate(dataItems, TextGetter(), customPropertyAssignment);
+    }
+    ObjectPool<TItem>& ItemPool() {
+        if (!itemPool.Get()) itemPool = New<ObjectPool<TItem>>(prototype);
+        return *itemPool;
+    }
     /// For each item in use, in their order.
     void ModifyItems(const std::function<void(TItem&)>& modifier) {
         for (auto& item : ActiveItems()) modifier(*item);
@@ -53,22 +60,17 @@ public:
         return itemPool.Get() ? itemPool->ActiveInstances() : std::vector<Ref<TItem>>();
     }
     void ResetAlternative(TItem& item) { item.Reset(); }
+    /// Overrides call this one.
+    virtual void HandleOnItemSelected(const Ref<TItem>& item) { onAlternativeSelected.Invoke(item); }
+    void HandleOnItemDeselected(const Ref<TItem>& item) { onAlternativeDeselected.Invoke(item); }
 
 protected:
     /// The prototype is never seen, also while nothing has filled the list.
     void Started() override {
         if (prototype) ItemPool();
     }
-    /// Overrides call this one.
-    virtual void HandleOnItemSelected(const Ref<TItem>& item) { onAlternativeSelected.Invoke(item); }
-    void HandleOnItemDeselected(const Ref<TItem>& item) { onAlternativeDeselected.Invoke(item); }
     virtual void OnBeforePopulate() {}
     virtual void OnAfterPopulate() {}
-
-    ObjectPool<TItem>& ItemPool() {
-        if (!itemPool.Get()) itemPool = New<ObjectPool<TItem>>(prototype);
-        return *itemPool;
-    }
 
 private:
     void TellSelected(const Ref<XuiSelectableItem<TData>>& item) { HandleOnItemSelected(As<TItem>(item)); }

@@ -25,8 +25,8 @@ void XuiShowable::Describe(TypeBuilder<XuiShowable>& type) {
         .Refers(&Self::fadeTween)
         .Refers(&Self::afterHiding)
         .Property("IsShown", &Self::IsShown)
-        .Method("ShowMe", &Self::ShowMe)
-        .Method("ShowMe", &Self::SetShown, {"show"})
+        .Method("ShowMe", static_cast<void (Self::*)()>(&Self::ShowMe))
+        .Method("ShowMe", static_cast<void (Self::*)(bool)>(&Self::ShowMe), {"show"})
         .Method("HideMe", &Self::HideMe)
         .Method("Toggle", &Self::Toggle)
         .Method("ImmediateVisibility", &Self::ImmediateVisibility, {"visible"});
@@ -61,11 +61,12 @@ void XuiShowable::SetState(TransitionState value) {
     if (!IsAlive()) return;
     using Format = StringFormattingExtensions;
     LogInfo(Format::B(Host().Name()).C(C::White) + Format::C(" panel is changing state to ", C::Gray) +
-            Format::C(Value(value).ToText(), C::Magenta));
+                Format::C(Value(value).ToText(), C::Magenta),
+            this);
 }
 
-void XuiShowable::LogInfo(const std::string& message) const {
-    if (DebugFilter() > DebugLevel::Info) Console::Log(message, &SharedPart());
+void XuiShowable::LogInfo(const std::string& message, const Ref<Shared>& context) const {
+    if (DebugFilter() > DebugLevel::Info) Console::Log(message, context);
 }
 
 Promise<> XuiShowable::Show(bool show, Transition transition) {

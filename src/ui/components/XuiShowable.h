@@ -22,9 +22,11 @@ public:
     // For authored listeners.
     void ShowMe() { Show(); }
     void HideMe() { Hide(); }
-    void SetShown(bool show) { Show(show, Transition()); }
+    void ShowMe(bool show) { Show(show, Transition()); }
     void Toggle() { Show(!IsShown(), Transition()); }
     void ImmediateVisibility(bool visible);
+    /// Comes or goes in time, and tells when that is over.
+    virtual void DoAnimation(bool show, Action<> onComplete);
 
     TransitionState State() const { return state; }
     /// What was asked for last.
@@ -41,12 +43,12 @@ protected:
     // Overrides call these.
     void OnAwake() override;
     void OnDestroyed() override;
-    virtual void DoAnimation(bool show, Action<> onComplete);
 
     /// What comes next on a panel whose content changes out of sight. A later call takes the place of one that waits.
     void AfterHiding(Action<> next);
 
-    void LogInfo(const std::string& message) const;
+    /// For panels that are to tell all.
+    void LogInfo(const std::string& message, const Ref<Shared>& context) const;
 
 private:
     /// As it was authored, and nobody has asked for it since.

@@ -142,8 +142,6 @@ void XuiStickyScroll::SelectAt(int index, bool instantly) {
 void XuiStickyScroll::PrevItem() { SelectAt(IndexOf(currentItem) - 1); }
 void XuiStickyScroll::NextItem() { SelectAt(IndexOf(currentItem) + 1); }
 
-void XuiStickyScroll::OnClickItem(const Item& item) { SetAndStickItem(item); }
-
 void XuiStickyScroll::SetAndStickItem(const Item& item, bool instantly) {
     Execute::OnCondition([this] { return IsActiveAndEnabled(); }, Bind(this, [this, item, instantly] {
                              if (isSticking || !item) return;
@@ -156,6 +154,10 @@ void XuiStickyScroll::OnBeginDrag(PointerData&) { isDragging = true; }
 
 void XuiStickyScroll::OnEndDrag(PointerData&) {
     isDragging = false;
+    StickWithDragEnd();
+}
+
+void XuiStickyScroll::StickWithDragEnd() {
     if (scrollRect->Velocity().Length() < stickOnEndDragSpeed && !isSticking) Stick();
 }
 

@@ -47,7 +47,11 @@ public:
     void NextItem();
     /// When the list is switched off, once it is on again.
     void SetAndStickItem(const Item& item, bool instantly = false);
+    void OnClickItem(const Item& item) { SetAndStickItem(item); }
+    /// The nearest one comes to the middle.
     void Stick();
+    /// Unless the content still glides.
+    void StickWithDragEnd();
 
     void OnBeginDrag(PointerData& data) override;
     void OnEndDrag(PointerData& data) override;
@@ -66,7 +70,6 @@ private:
     int IndexOf(const Item& item) const;
     void SelectAt(int index, bool instantly = false);
     void SetCurrentItem(const Item& item);
-    void OnClickItem(const Item& item);
     void OnScroll(Vector2 position);
     void SetPosition(Vector2 position);
     void ChooseItem(Vector2 position);

@@ -72,12 +72,8 @@ Ref<BlingParticle> BlingParticle::SetParent(SceneObject* parent, Keep keep, int 
 
 bool BlingParticle::Tick() {
     if (!system) return true;
-    if (HasParticles()) {
-        hasEmittedFirst = true;
-        return false;
-    }
-    // One that never has more than a single particle is over when that is gone.
-    if (!hasEmittedFirst && (system->IsPlaying() || system->Count() > 0)) return false;
+    hasEmittedFirst |= HasParticles();
+    if (!hasEmittedFirst || HasParticles()) return false;
     Kill();
     return true;
 }
@@ -97,9 +93,16 @@ void BlingMaster::Describe(TypeBuilder<BlingMaster>& type) {
 }
 
 void BlingMaster::CollectChildParticles() {
-    if (std::exchange(hasCollected, true)) return;
-    for (auto& prototype : Host().FindAllBelow<Particles>(Inactive::Include)) {
-        particlePrototypes.push_back(prototype);
+    auto master = Self();
+    auto isKnown = [&](const Ref<Particles>& found) {
+        return std::ranges::count(master->particlePrototypes, found) > 0 ||
+               std::ranges::any_of(master->runningBlingParticles, [&](auto& burst) {
+                   return burst->System() && found->Host().IsBelow(burst->System()->Host());
+               });
+    };
+    for (auto& prototype : master->Host().FindAllBelow<Particles>(Inactive::Include)) {
+        if (isKnown(prototype)) continue;
+        master->particlePrototypes.push_back(prototype);
         prototype->Stop();
         prototype->Clear();
         prototype->Host().SetActive(true);
@@ -109,17 +112,18 @@ void BlingMaster::CollectChildParticles() {
 }
 
 Ref<Particles> BlingMaster::GetParticlePrototype(std::string_view identifier) {
-    CollectChildParticles(); // somebody may ask before it has started
-    for (auto& prototype : particlePrototypes)
+    auto master = Self();
+    if (master->particlePrototypes.empty()) CollectChildParticles(); // somebody asks before it has started
+    for (auto& prototype : master->particlePrototypes)
         if (prototype && EqualsIgnoringCase(prototype->Name(), identifier)) return prototype;
-    if (Allow(DebugFilter(), DebugLevel::Warning))
-        Console::Warning(Log::Message(this, "Particle " + std::string(identifier) + " not found"), this);
+    if (Allow(master->DebugFilter(), DebugLevel::Warning))
+        Console::Warning(Log::Message(master, "Particle " + std::string(identifier) + " not found"), master);
     return {};
 }
 
 Ref<BlingParticle> BlingMaster::Make(std::string_view particleName, bool isAlwaysReported) {
     auto master = Self();
-    if (auto prototype = master->GetParticlePrototype(particleName))
+    if (auto prototype = GetParticlePrototype(particleName))
         return New<BlingParticle>(Instantiate(prototype, &master->Host()));
     if (isAlwaysReported || Allow(master->DebugFilter(), DebugLevel::Warning))
         Console::Warning(Log::Message(master, "Particle " + std::string(particleName) +

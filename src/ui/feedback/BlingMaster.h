@@ -75,8 +75,9 @@ public:
     static void StopAllParticles();
     static void StopAndClearAllParticles();
     /// Whatever its case.
-    Ref<Particles> GetParticlePrototype(std::string_view identifier);
-    void CollectChildParticles();
+    static Ref<Particles> GetParticlePrototype(std::string_view identifier);
+    /// Again when there are new ones below it.
+    static void CollectChildParticles();
 
 protected:
     void OnStart() override { CollectChildParticles(); }
@@ -88,7 +89,6 @@ private:
 
     std::vector<Ref<Particles>> particlePrototypes;
     std::vector<Ref<BlingParticle>> runningBlingParticles;
-    bool hasCollected = false;
 };
 
 struct BlingExtensions {

@@ -8,7 +8,7 @@
 namespace merivo {
 
 void FloatyNotification::Describe(TypeBuilder<FloatyNotification>& type) {
-    type.Refers(&FloatyNotification::prototype);
+    type.Implements<IFloatyNotificationOverride>().Refers(&FloatyNotification::prototype);
 }
 
 FloatyScoreNotification::FloatyScoreNotification(const ScoreEventMessage& scoreEvent)

@@ -13,9 +13,16 @@ class ScoringDefinition;
 /// Animates a floating text in place of the usual way. The text goes when the tween has completed.
 using RectTransformTweenApplier = std::function<Ref<Tween>(UiRect& text)>;
 
+/// What a notification decides about its text; the rest is up to whoever shows it.
+class IFloatyNotificationOverride {
+    INTERFACE(IFloatyNotificationOverride)
+    virtual const RectTransformTweenApplier& TweenOverride() const = 0;
+    virtual const Ref<SceneObject>& PrototypeOverride() const = 0;
+};
+
 /// A short text that appears where something happened, and floats away:
 /// `EventBus::Publish(New<FloatyNotification>("Well done!", EventLocation::ScreenClick()))`
-class FloatyNotification : public Notification {
+class FloatyNotification : public Notification, public IFloatyNotificationOverride {
     TYPE(FloatyNotification, Notification)
     static void Describe(TypeBuilder<FloatyNotification>& type);
 
@@ -34,8 +41,8 @@ public:
 
     /// None leaves the place to whoever shows it.
     const std::optional<EventLocation>& Location() const { return location; }
-    const Ref<SceneObject>& PrototypeOverride() const { return prototype; }
-    const RectTransformTweenApplier& TweenOverride() const { return tweenApplier; }
+    const Ref<SceneObject>& PrototypeOverride() const override { return prototype; }
+    const RectTransformTweenApplier& TweenOverride() const override { return tweenApplier; }
     std::string ToText() const override { return TextContent(); }
 
 private:

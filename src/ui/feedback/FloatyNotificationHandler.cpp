@@ -87,16 +87,17 @@ void FloatyNotificationHandler::Spawn(const Ref<FloatyNotification>& notificatio
     FillParent(*container);
 
     Ref<SceneObject> text = MakeText(*notification);
-    Place(*text, *notification); // this frame shows it already
-    Execute::OnEndOfFrame(Bind(this, [this, text, notification] {
+    const EventLocation location = Locate(*notification);
+    Place(*text, location); // this frame shows it already
+    Execute::OnEndOfFrame(Bind(this, [this, text, notification, location] {
         if (!text) return;
-        Place(*text, *notification); // what it belongs to may have moved, and the layout is done
+        Place(*text, location); // what it belongs to may have moved, and the layout is done
         Animate(*text, *notification);
     }));
 }
 
-void FloatyNotificationHandler::Place(SceneObject& text, const FloatyNotification& notification) const {
-    text.SetPosition(ToScreen(Locate(notification)));
+void FloatyNotificationHandler::Place(SceneObject& text, const EventLocation& location) const {
+    text.SetPosition(ToScreen(location));
     EnsureTextIsOnScreen(*text.Rect());
 }
 

@@ -29,7 +29,7 @@ protected:
 
 private:
     void Spawn(const Ref<FloatyNotification>& notification);
-    void Place(SceneObject& text, const FloatyNotification& notification) const;
+    void Place(SceneObject& text, const EventLocation& location) const;
     void Animate(SceneObject& text, const FloatyNotification& notification) const;
     Ref<SceneObject> MakeText(const FloatyNotification& notification);
     EventLocation Locate(const FloatyNotification& notification) const;

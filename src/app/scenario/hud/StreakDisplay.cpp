@@ -50,7 +50,7 @@ void StreakDisplay::CreateRow(const Challenge& challenge, const Ref<Sprite>& ico
 
 void StreakDisplay::Update() {
     const bool isWanted = row && row->HasNews() && !movingStar->IsShown() && !Minigamer::HasActiveGame();
-    if (isWanted != panel->IsShown()) panel->SetShown(isWanted);
+    if (isWanted != panel->IsShown()) panel->ShowMe(isWanted);
 }
 
 }
