@@ -372,7 +372,8 @@ TEST_F(LandscapePanelsTest, APieceUnderAFingerIsJoinedAtItsPlace) {
     Run(1);
     Look();
     EXPECT_THAT(scores, ElementsAre(25));
-    EXPECT_NEAR(Distance(held->Host().LocalPosition(), dropped->Host().LocalPosition()), 0.98 * held->Size().x, 1);
+    EXPECT_NEAR(Distance(held->Host().LocalPosition(), dropped->Host().LocalPosition()), 0.98 * held->Rect().Size().x,
+                1);
 }
 
 TEST_F(LandscapePanelsTest, NothingIsLostWhenTheDeviceIsTurned) {
@@ -405,7 +406,7 @@ TEST_F(LandscapePanelsTest, NothingIsLostWhenTheDeviceIsTurned) {
     Run(1);
     for (auto& each : Items<SelectableConnectMinigameAnswer>())
         EXPECT_TRUE(area("Connect/Area").Contains(Middle(each))) << each->Name();
-    EXPECT_NEAR(Distance(left->Host().LocalPosition(), right->Host().LocalPosition()), 0.98 * left->Size().x, 1);
+    EXPECT_NEAR(Distance(left->Host().LocalPosition(), right->Host().LocalPosition()), 0.98 * left->Rect().Size().x, 1);
     Quit();
 
     Screen::Resize(1280, 800);

@@ -25,9 +25,9 @@ public:
     using MinigameHandlerPanel::Later;
     int populated = 0;
 
-protected:
-    std::string ValidateElement(const Ref<InfoMinigameElement>& element) override {
-        return element->uniqueName == "broken" ? "has nothing to read" : "";
+    bool ValidateElement(const Ref<InfoMinigameElement>& element, std::string& error) override {
+        error = element->uniqueName == "broken" ? "has nothing to read" : "";
+        return error.empty();
     }
     void OnPopulate(const Ref<InfoMinigameElement>& element) override {
         populated++;

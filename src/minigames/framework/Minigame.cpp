@@ -160,7 +160,7 @@ Ref<MinigameContainer> Minigame::Selector::Find(std::string_view identifier) {
 }
 
 void Minigame::Selector::Reset(Cache& cache) {
-    for (auto& [key, entry] : cache) entry.reset();
+    for (auto& [key, entry] : cache) entry.selector->Reset();
     cache.clear();
 }
 

@@ -80,8 +80,9 @@ public:
     public:
         template <class T = MinigameElementBase>
         static Ref<RandomCyclicalSelector<Ref<T>>> Random(const Ref<MinigameContainer>& container) {
-            return GetSelector<T>(*random, container,
-                                  [&] { return MinigameContainerExtensions::CreateRandomSelector<T>(*container); });
+            return GetSelector<T>(container, *random, [](auto& from) {
+                return MinigameContainerExtensions::CreateRandomSelector<T>(from);
+            });
         }
         template <class T = MinigameElementBase>
         static Ref<RandomCyclicalSelector<Ref<T>>> Random(std::string_view containerIdentifier) {
@@ -89,13 +90,28 @@ public:
         }
         template <class T = MinigameElementBase>
         static Ref<SequencialCyclicalSelector<Ref<T>>> Sequential(const Ref<MinigameContainer>& container) {
-            return GetSelector<T>(*sequential, container,
-                                  [&] { return MinigameContainerExtensions::CreateSequencialSelector<T>(*container); });
+            return GetSelector<T>(container, *sequential, [](auto& from) {
+                return MinigameContainerExtensions::CreateSequencialSelector<T>(from);
+            });
         }
         template <class T = MinigameElementBase>
         static Ref<SequencialCyclicalSelector<Ref<T>>> Sequential(std::string_view containerIdentifier) {
             return Sequential<T>(Find(containerIdentifier));
         }
+        struct Entry {
+            Ref<ISelector<>> selector;
+            Ref<MinigameContainer> container; ///< whose elements refer to it, also after new content came
+        };
+        using Cache = std::map<std::string, Entry>;
+        /// The one for this container and kind, which the factory makes when there is none yet.
+        template <class T = MinigameElementBase, class Factory>
+        static auto GetSelector(const Ref<MinigameContainer>& container, Cache& cache, Factory factory) {
+            std::string key = container->uniqueName + "-" + TypeOf<T>().Name();
+            auto found = cache.find(key);
+            if (found == cache.end()) found = cache.emplace(key, Entry{factory(*container), container}).first;
+            return As<std::remove_reference_t<decltype(*factory(*container))>>(found->second.selector);
+        }
+
         static void ResetRandomSelectors() { Reset(*random); }
         static void ResetSequencialSelectors() { Reset(*sequential); }
         static void ResetAll() {
@@ -104,23 +120,6 @@ public:
         }
 
     private:
-        struct Entry {
-            Ref<Shared> selector;
-            std::function<void()> reset;
-            Ref<MinigameContainer> container; ///< whose elements refer to it, also after new content came
-        };
-        using Cache = std::map<std::string, Entry>;
-
-        template <class T, class Factory>
-        static auto GetSelector(Cache& cache, const Ref<MinigameContainer>& container, Factory create) {
-            std::string key = container->uniqueName + "-" + TypeOf<T>().Name();
-            auto found = cache.find(key);
-            if (found == cache.end()) {
-                auto made = create();
-                found = cache.emplace(key, Entry{made, [made] { made->Reset(); }, container}).first;
-            }
-            return As<std::remove_reference_t<decltype(*create())>>(found->second.selector);
-        }
         /// Throws a KeyNotFoundException when there is none.
         static Ref<MinigameContainer> Find(std::string_view identifier);
         static void Reset(Cache& cache);

@@ -23,6 +23,8 @@ public:
     virtual Ref<MinigameElementBase> AnyCurrentElement() const = 0;
     /// Ends the element that is played.
     virtual void ForceQuit() = 0;
+    /// Whether an element is marked for this layout, or for none and this is the default one.
+    bool LayoutFilterGeneric(const MinigameElementBase& element) const;
 
 protected:
     /// Who overrides these calls them.
@@ -34,8 +36,6 @@ protected:
     virtual void Subscribe();
     virtual void Suspend();
 
-    /// Whether an element is marked for this layout, or for none and this is the default one.
-    bool LayoutFilterGeneric(const MinigameElementBase& element) const;
     void PlayStartSound() const;
     static void PlaySound(const std::string& clipName);
 
@@ -89,15 +89,18 @@ public:
         return As<T>(element) && ShouldHandleFilterGeneric(element);
     }
 
-    void ForceQuit() override {
-        if (currentElement) FinishForced(PercentSoFar());
-    }
+    void ForceQuit() override { Finish(0, true); }
 
     // Which requests it takes: those for its layout, until somebody says otherwise once it was created.
     Filter<MinigameElementBase> requestFilterOverrideGeneric;
     Filter<T> requestFilterOverride;
+    virtual bool ShouldHandleFilter(const Ref<T>& input) {
+        return !requestFilterOverride || requestFilterOverride(input);
+    }
+    bool ShouldHandleFilterGeneric(const Ref<MinigameElementBase>& input) const {
+        return !requestFilterOverrideGeneric || requestFilterOverrideGeneric(input);
+    }
 
-protected:
     /// Fills the panel, shows it, and promises the result.
     virtual Promise<Result> HandleRequest(const Ref<T>& element) {
         resultPromise = Promise<Result>().OwedBy(this);
@@ -106,17 +109,17 @@ protected:
         if (promise.IsPending()) Show(); // else it was over before it began
         return promise;
     }
-    /// Says why an element can't be played here, or nothing.
-    virtual std::string ValidateElement(const Ref<T>& element) { return element ? "" : "Null element"; }
-    virtual void OnPopulate(const Ref<T>& element) = 0;
-    virtual bool ShouldHandleFilter(const Ref<T>& input) {
-        return !requestFilterOverride || requestFilterOverride(input);
+    /// Whether an element can be played here. The error says why not, and is empty otherwise.
+    virtual bool ValidateElement(const Ref<T>& element, std::string& error) {
+        error = element ? "" : "Null element";
+        return error.empty();
     }
+    virtual void OnPopulate(const Ref<T>& element) = 0;
 
     /// Makes the panel ready for an element. Throws when it is invalid.
     void Populate(const Ref<T>& element) {
         if (!element) throw ArgumentNullException("element");
-        if (std::string error = ValidateElement(element); !error.empty()) {
+        if (std::string error; !ValidateElement(element, error)) {
             error = "Element invalid: " + error;
             Console::Error(error, this);
             Console::Log("This is " + element->GetType().Name() + " " + element->Whereabouts() + ".");
@@ -128,14 +131,15 @@ protected:
         OnPopulate(element);
     }
 
-    /// How much of the present element is right, for those who leave in the middle.
-    virtual float PercentSoFar() const { return 0; }
-
-    // The end of the element. Only the first result of a request counts.
-    void Finish(float correctPercent) { Give(correctPercent, false); }
-    void FinishForced(float correctPercent) { Give(correctPercent, true); }
+    /// The end of the element. Only the first result of a request counts.
     void OnResultReady(const Result& result) {
         if (auto promise = std::exchange(resultPromise, nullptr)) promise.Resolve(result);
+    }
+
+protected:
+    void Finish(float correctPercent, bool isForceQuit = false) {
+        if (currentElement)
+            OnResultReady(New<MinigameElementResultOf<T>>(this, currentElement, correctPercent, isForceQuit));
     }
 
     void Subscribe() override {
@@ -171,15 +175,7 @@ private:
     template <class Input>
     using Handler = RequestCachingHandler<Ref<Input>, Result>;
 
-    bool ShouldHandleFilterGeneric(const Ref<MinigameElementBase>& input) const {
-        return !requestFilterOverrideGeneric || requestFilterOverrideGeneric(input);
-    }
     bool IsBusy() const { return typedRequestHandler->HasRequest() || genericRequestHandler->HasRequest(); }
-
-    void Give(float correctPercent, bool isForceQuit) {
-        if (currentElement)
-            OnResultReady(New<MinigameElementResultOf<T>>(this, currentElement, correctPercent, isForceQuit));
-    }
 
     void TypedRequestHandler(const Ref<IReplyRequest<Ref<T>, Result>>& request) { Answer(request, request->Input()); }
     void GenericRequestHandler(const Ref<IReplyRequest<Ref<MinigameElementBase>, Result>>& request) {

@@ -21,9 +21,10 @@ public:
     /// quit.
     Promise<> HandleMinigameResult(const Minigamer::Result& result);
     Promise<> MinigamesFinishedHandler();
+    /// Also writes it down.
+    bool AlreadyPlaying();
 
 private:
-    bool AlreadyPlaying();
     Minigamer::ResultHandler Handler();
     void WhenFinished(const Promise<Minigamer::Results>& played);
     void Write(const std::string& text);

@@ -34,11 +34,11 @@ public:
     static Promise<Result> PlayInternal(const Ref<MinigameElementBase>& element) {
         return PlayInternal<MinigameElementBase>(element);
     }
-    /// Asks those who play just this kind.
-    template <class T>
-    static Promise<Result> PlayInternal(const std::type_identity_t<Ref<T>>& element) {
-        if (!element) return Promise<Result>::Rejected(ArgumentNullException("element"));
-        return EventBus::RequestReply<Result>(element);
+    /// Asks those who play just this kind, and answer with this kind of result.
+    template <class T, class TResult = MinigameElementResult>
+    static Promise<Ref<TResult>> PlayInternal(const std::type_identity_t<Ref<T>>& element) {
+        if (!element) return Promise<Ref<TResult>>::Rejected(ArgumentNullException("element"));
+        return EventBus::RequestReply<Ref<TResult>>(element);
     }
 
     static bool HasActiveGame();

@@ -23,7 +23,6 @@ public:
     /// Forgets the request without an answer.
     void Clear() { requestWrapper->wrappedRequest = nullptr; }
 
-protected:
     bool ShouldHandleRequest(const IReplyRequestInput<In>& request) override {
         return !HasRequest() && !requestHandler.IsOrphaned() &&
                (!shouldHandleFilter || shouldHandleFilter(request.Input()));

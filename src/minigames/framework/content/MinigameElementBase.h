@@ -30,7 +30,7 @@ public:
     /// Its question is to be watched.
     virtual bool HasVideo() const { return false; }
     /// None unless the element has a text of that name.
-    std::optional<LocalizedString> GetErrorFeedback() const;
+    virtual std::optional<LocalizedString> GetErrorFeedback() const;
     /// None for elements that are in no container, and once that is gone.
     MinigameContainer* Container() const { return container; }
     static void SetContainer(MinigameElementBase& element, MinigameContainer* container) {

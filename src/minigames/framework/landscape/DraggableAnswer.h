@@ -13,37 +13,35 @@ class DraggableAnswer : public MediaAlternative<Ref<CompetenceAnswer>>,
                         public IEndDrag {
     TYPE(DraggableAnswer, MediaAlternative<Ref<CompetenceAnswer>>)
     static void Describe(TypeBuilder<DraggableAnswer>& type) {
-        type.Refers(&DraggableAnswer::onDragStarted)
-            .Refers(&DraggableAnswer::onDragged)
-            .Refers(&DraggableAnswer::onDragEnded)
-            .Refers(&DraggableAnswer::onTapped);
+        type.Refers(&DraggableAnswer::dragStarted)
+            .Refers(&DraggableAnswer::dragging)
+            .Refers(&DraggableAnswer::dragEnded)
+            .Refers(&DraggableAnswer::tapped);
     }
 
 public:
-    IEngineEvent<Ref<TItem>>& OnDragStarted() { return onDragStarted; }
-    IEngineEvent<Ref<TItem>>& OnDragged() { return onDragged; }
-    IEngineEvent<Ref<TItem>>& OnDragEnded() { return onDragEnded; }
-    IEngineEvent<Ref<TItem>>& OnTapped() { return onTapped; }
+    using ItemEvent = IEngineEvent<Ref<TItem>>;
+    ItemEvent& OnTapped() { return tapped; }
 
     void OnBeginDrag(PointerData& data) final {
         finger = data.position;
         isHeld = true;
-        if (CanBeDragged()) onDragStarted.Invoke(static_cast<TItem*>(this));
+        if (CanBeDragged()) dragStarted.Invoke(static_cast<TItem*>(this));
     }
-    void OnDrag(PointerData& data) final {
+    void OnDrag(PointerData& data) override {
         finger = data.position;
         if (!CanBeDragged()) return;
         Vector3 place = Host().Position();
         Host().SetPosition({place.x + data.delta.x, place.y + data.delta.y, 0});
-        onDragged.Invoke(static_cast<TItem*>(this));
+        dragging.Invoke(static_cast<TItem*>(this));
     }
     void OnEndDrag(PointerData& data) final {
         finger = data.position;
         isHeld = false;
-        if (CanBeDragged()) onDragEnded.Invoke(static_cast<TItem*>(this));
+        if (CanBeDragged()) dragEnded.Invoke(static_cast<TItem*>(this));
     }
     void OnPointerClick(PointerData&) final {
-        if (CanBeDragged()) onTapped.Invoke(static_cast<TItem*>(this));
+        if (CanBeDragged()) tapped.Invoke(static_cast<TItem*>(this));
     }
 
     /// Where the finger is, or was, that drags it. Others may rest on the screen.
@@ -53,8 +51,11 @@ public:
 protected:
     virtual bool CanBeDragged() const = 0;
 
+    // Each kind of answer tells of those that its view needs.
+    Event<Ref<TItem>> dragStarted, dragging, dragEnded;
+
 private:
-    Event<Ref<TItem>> onDragStarted, onDragged, onDragEnded, onTapped;
+    Event<Ref<TItem>> tapped;
     Vector2 finger;
     bool isHeld = false;
 };

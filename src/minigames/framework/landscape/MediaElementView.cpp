@@ -28,16 +28,16 @@ Promise<> MediaElementView::PopulateWith(const OptionalMedia& element) {
     if (!element) {
         mediaElement.reset();
         SetImageSprite(nullptr);
-        mediaText.Set(this, "", "MediaText");
+        SetMediaText("");
         return Promise<>::Resolved();
     }
     int population = ++populations;
     SetImageSprite(nullptr);
     mediaElement = element;
-    mediaText.Set(this, element->text.Value(), "MediaText");
-    hasAudio.Set(this, element->HasAudio(), "HasAudio");
-    hasVideo.Set(this, element->HasVideo(), "HasVideo");
-    hasImage.Set(this, element->HasImage(), "HasImage");
+    SetMediaText(element->text.Value());
+    SetHasAudio(element->HasAudio());
+    SetHasVideo(element->HasVideo());
+    SetHasImage(element->HasImage());
     if (!element->HasImage()) {
         SetIsLoadingVisualContent(false);
         return WhenReady();
@@ -70,7 +70,7 @@ void MediaElementView::SetImageSprite(const Ref<Sprite>& sprite) {
     imageSprite.Set(this, shown, "ImageSprite");
     if (!shown) return;
     auto size = shown->GetTexture()->Size();
-    if (size.y > 0) aspectRatio.Set(this, size.x / size.y, "VisualContentAspectRatio");
+    if (size.y > 0) SetVisualContentAspectRatio(size.x / size.y);
 }
 
 void MediaElementView::SetIsLoadingVisualContent(bool value) {

@@ -23,13 +23,21 @@ public:
 
     const OptionalMedia& MediaElement() const { return mediaElement; }
     std::string MediaHeader() const { return mediaHeader; }
+    void SetMediaHeader(std::string value) { mediaHeader.Set(this, std::move(value), "MediaHeader"); }
     std::string MediaText() const { return mediaText; }
+    void SetMediaText(std::string value) { mediaText.Set(this, std::move(value), "MediaText"); }
     Ref<Sprite> ImageSprite() const { return imageSprite; }
+    /// None stands for the default picture.
+    void SetImageSprite(const Ref<Sprite>& sprite);
     /// Width divided by height.
     float VisualContentAspectRatio() const { return aspectRatio; }
+    void SetVisualContentAspectRatio(float value) { aspectRatio.Set(this, value, "VisualContentAspectRatio"); }
     bool HasImage() const { return hasImage; }
+    void SetHasImage(bool value) { hasImage.Set(this, value, "HasImage"); }
     bool HasVideo() const { return hasVideo; }
+    void SetHasVideo(bool value) { hasVideo.Set(this, value, "HasVideo"); }
     bool HasAudio() const { return hasAudio; }
+    void SetHasAudio(bool value) { hasAudio.Set(this, value, "HasAudio"); }
     bool HasVisualContent() const { return HasImage() || HasVideo() || HasAudio(); }
     bool IsLoadingVisualContent() const { return isLoadingVisualContent; }
     /// The view is ready while it loads nothing.
@@ -37,8 +45,6 @@ public:
 
 private:
     void SetMediaElement(merivo::MediaElement element) { PopulateWith(element); }
-    /// None stands for the default picture.
-    void SetImageSprite(const Ref<Sprite>& sprite);
     void OnSpriteLoaded(const Ref<Sprite>& sprite);
 
     OptionalMedia mediaElement;

@@ -20,9 +20,7 @@ void Article::Describe(TypeBuilder<Article>& type) {
         .Field("ScenarioId", &Article::scenarioId);
 }
 
-void Article::ReadMarkup(const std::string& markup, WikiElements& list) const {
-    list.clear(); // it may have been read in another language
-    if (!IsWikiMarkup(markup)) return;
+void Article::ParseXml(const std::string& markup, WikiElements& list) const {
     try {
         ParseWikiMarkup(markup, list);
     } catch (const Exception& e) {
@@ -34,8 +32,10 @@ void Article::Resolve() {
     keywordList.clear();
     for (auto part : std::views::split(ToLower(keywords.Value()), ','))
         if (std::string_view word(part.begin(), part.end()); !word.empty()) keywordList.emplace_back(Trim(word));
-    ReadMarkup(text.Value(), elements);
-    ReadMarkup(title.Value(), titleElements);
+    for (auto [source, list] : {std::pair(&text, &elements), std::pair(&title, &titleElements)}) {
+        list->clear(); // it may have been read in another language
+        if (const std::string markup = source->Value(); IsWikiMarkup(markup)) ParseXml(markup, *list);
+    }
 }
 
 std::string Article::GetTitle() const {

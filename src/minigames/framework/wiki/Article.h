@@ -14,6 +14,8 @@ class Article : public Shared {
 public:
     /// Finds the keywords, and reads the markup in the learner's language.
     void Resolve();
+    /// Adds the elements of a markup to the list. What is broken is logged, and those before it stay.
+    void ParseXml(const std::string& markup, WikiElements& list) const;
     /// That of the markup, if it has one.
     std::string GetTitle() const;
 
@@ -35,7 +37,6 @@ public:
 
 private:
     std::string KnowKey() const { return "know_fc_" + resourceId; }
-    void ReadMarkup(const std::string& markup, WikiElements& list) const;
 
     bool hasRead = false;
     Event<> hasReadUpdated;

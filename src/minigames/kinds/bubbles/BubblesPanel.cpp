@@ -20,10 +20,6 @@ void BubblesMinigamePanel::OnAwake() {
     ShowContinue(continueButton, false);
 }
 
-std::string BubblesMinigamePanel::ValidateElement(const Ref<BubblesMinigameElement>& element) {
-    return element->CountCorrect() == 0 ? "must have at least one correct answer" : "";
-}
-
 void BubblesMinigamePanel::OnPopulate(const Ref<BubblesMinigameElement>& element) {
     ShowContinue(continueButton, false);
     if (auto& label = bubblesSelectionView->NumberOfAnswersText()) label->Host().SetActive(true);
@@ -40,6 +36,7 @@ void BubblesMinigamePanel::OnPopulate(const Ref<BubblesMinigameElement>& element
                                        bubble.Host().SetActive(true);
                                        Execute::OnEndOfFrame(Bind(&bubble, [&bubble, width] { bubble.Setup(width); }));
                                    });
+    if (element->answers.empty()) Progress(false); // nobody could end it
 }
 
 void BubblesMinigamePanel::OnAlternativeSelected(const Bubble& answer) {
@@ -54,12 +51,15 @@ void BubblesMinigamePanel::OnAlternativeSelected(const Bubble& answer) {
     if (CurrentElement() != element || !IsOver()) return;
     if (auto& label = bubblesSelectionView->NumberOfAnswersText()) label->Host().SetActive(false);
     bubblesSelectionView->SetResponsive(false);
-    WhenContinued(continueButton, 2.5, [this] { Finish(PercentSoFar()); });
+    WhenContinued(continueButton, 2.5, [this] { Progress(false); });
 }
 
-void BubblesMinigamePanel::ForceQuit() {
-    if (CurrentElement()) ShowContinue(continueButton, false);
-    MinigameHandlerPanel::ForceQuit();
+void BubblesMinigamePanel::Progress(bool quit) {
+    if (!CurrentElement()) return;
+    ShowContinue(continueButton, false);
+    const float percent = GetCorrectPercent();
+    selectedAnswers.clear();
+    Finish(percent, quit);
 }
 
 int BubblesMinigamePanel::CountSelectedCorrect() const {
@@ -70,11 +70,12 @@ int BubblesMinigamePanel::CountSelectedCorrect() const {
 bool BubblesMinigamePanel::IsOver() const {
     auto& element = *CurrentElement();
     return (element.numCorrectRequired > 0 && CountSelectedCorrect() == element.numCorrectRequired) ||
-           static_cast<int>(selectedAnswers.size()) == element.CountCorrect();
+           static_cast<int>(selectedAnswers.size()) >= element.CountCorrect(); // where none is right, one pop is enough
 }
 
-float BubblesMinigamePanel::PercentSoFar() const {
-    return 100.0f * static_cast<float>(CountSelectedCorrect()) / static_cast<float>(CurrentElement()->CountCorrect());
+float BubblesMinigamePanel::GetCorrectPercent() const {
+    const int count = CurrentElement()->CountCorrect();
+    return count > 0 ? 100.0f * static_cast<float>(CountSelectedCorrect()) / static_cast<float>(count) : 0;
 }
 
 }

@@ -13,17 +13,20 @@ class BubblesMinigamePanel final : public MinigameHandlerPanel<BubblesMinigameEl
     static void Describe(TypeBuilder<BubblesMinigamePanel>& type);
 
 public:
-    void ForceQuit() override;
+    using Bubble = Ref<SelectableBubblesMinimageAnswer>;
+
+    void OnPopulate(const Ref<BubblesMinigameElement>& element) override;
+    void ForceQuit() override { Progress(true); }
+    /// One was popped.
+    void OnAlternativeSelected(const Bubble& answer);
+    /// Ends the element.
+    void Progress(bool quit);
+    float GetCorrectPercent() const;
 
 protected:
-    std::string ValidateElement(const Ref<BubblesMinigameElement>& element) override;
-    void OnPopulate(const Ref<BubblesMinigameElement>& element) override;
     void OnAwake() override;
-    float PercentSoFar() const override;
 
 private:
-    using Bubble = Ref<SelectableBubblesMinimageAnswer>;
-    void OnAlternativeSelected(const Bubble& answer);
     int CountSelectedCorrect() const;
     bool IsOver() const;
 

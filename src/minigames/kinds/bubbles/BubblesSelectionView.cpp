@@ -125,7 +125,7 @@ void BubblesMinigameSelectionView::HandleOnItemSelected(const Item& alternative)
 void BubblesMinigameSelectionView::ShowTheCorrectOnes() {
     for (auto& bubble : Items())
         if (bubble->Data()->isCorrect && !bubble->IsSelected())
-            Execute::Delayed(0.1, Bind<&SelectableBubblesMinimageAnswer::ShowMissedSignal>(bubble));
+            Execute::Delayed(0.1, Bind(bubble.Get(), [item = bubble.Get()] { item->ShowMissedSignal(); }));
 }
 
 void BubblesMinigameSelectionView::SetNumberOfSelectedString() {

@@ -8,9 +8,9 @@
 namespace merivo {
 
 /// An answer that floats about until it is popped.
-class SelectableBubblesMinimageAnswer final : public MediaAlternative<Ref<MultipleChoiceAnswer>>,
-                                              public AnswerSignals,
-                                              public IContact2D {
+class SelectableBubblesMinimageAnswer : public MediaAlternative<Ref<MultipleChoiceAnswer>>,
+                                        public AnswerSignals,
+                                        public IContact2D {
     TYPE(SelectableBubblesMinimageAnswer, MediaAlternative<Ref<MultipleChoiceAnswer>>)
     static void Describe(TypeBuilder<SelectableBubblesMinimageAnswer>& type);
 
@@ -20,7 +20,7 @@ public:
     /// As large as its content, at the middle of the play area, and on its way.
     void Setup(float maxWidth);
     /// Bursts.
-    void Reveal();
+    virtual void Reveal();
 
     void OnContact(const Contact2D& contact) override;
 

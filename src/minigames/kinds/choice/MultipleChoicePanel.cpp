@@ -13,9 +13,11 @@ void MultipleChoicePanel<T>::OnAwake() {
 }
 
 template <class T>
-std::string MultipleChoicePanel<T>::ValidateElement(const Ref<T>& element) {
-    if (element->answers.empty()) return "must have at least one answer";
-    return element->CountCorrect() == 0 ? "must have at least one correct answer" : "";
+bool MultipleChoicePanel<T>::ValidateElement(const Ref<T>& element, std::string& error) {
+    error = element->answers.empty()       ? "must have at least one answer"
+            : element->CountCorrect() == 0 ? "must have at least one correct answer"
+                                           : "";
+    return error.empty();
 }
 
 template <class T>
@@ -60,7 +62,7 @@ void MultipleChoicePanel<T>::OnAlternativeSelected(const Answer& answer) {
     multipleChoiceSelectionView->ShowTheCorrectOnes();
     multipleChoiceSelectionView->SetResponsive(false);
     if (continueButton) numberOfAnswersText->Host().SetActive(false);
-    this->WhenContinued(continueButton, 2.5, [this] { this->Finish(PercentOfPicks()); });
+    this->WhenContinued(continueButton, 2.5, [this] { Progress(); });
 }
 
 template <class T>
@@ -70,9 +72,10 @@ void MultipleChoicePanel<T>::OnDeselected(const Answer& answer) {
 }
 
 template <class T>
-float MultipleChoicePanel<T>::PercentOfPicks() const {
-    auto correct = std::ranges::count_if(selectedAnswers, [](auto& answer) { return answer->Data()->isCorrect; });
-    return 100.0f * static_cast<float>(correct) / static_cast<float>(selectedAnswers.size());
+void MultipleChoicePanel<T>::Progress() {
+    auto picks = std::exchange(selectedAnswers, {});
+    auto correct = std::ranges::count_if(picks, [](auto& answer) { return answer->Data()->isCorrect; });
+    this->Finish(picks.empty() ? 0 : 100.0f * static_cast<float>(correct) / static_cast<float>(picks.size()));
 }
 
 template class MultipleChoicePanel<MultipleChoiceTextMinigameElement>;

@@ -20,22 +20,25 @@ class MultipleChoicePanel : public MinigameHandlerPanel<T> {
             .Refers(&MultipleChoicePanel::selectedAnswers);
     }
 
-protected:
+public:
     using Answer = Ref<SelectableMultipleChoiceAnswer>;
 
-    std::string ValidateElement(const Ref<T>& element) override;
+    bool ValidateElement(const Ref<T>& element, std::string& error) override;
     void OnPopulate(const Ref<T>& element) override;
-    void OnAwake() override;
-
-private:
+    /// One was picked.
     void OnAlternativeSelected(const Answer& answer);
     void OnDeselected(const Answer& answer);
-    float PercentOfPicks() const;
     /// How many answers the learner picks.
     int Attempts() const;
     bool Finished() const { return static_cast<int>(selectedAnswers.size()) == Attempts(); }
     void SetNumberOfSelectedString();
+    /// Ends the element.
+    void Progress();
 
+protected:
+    void OnAwake() override;
+
+private:
     Ref<MediaElementView> mediaElementView;
     Ref<MultipleChoiceSelectionView> multipleChoiceSelectionView;
     Ref<Button> continueButton;
@@ -50,7 +53,7 @@ class MultipleChoicePanelText final : public MultipleChoicePanel<MultipleChoiceT
 /// Two pictures lie one below the other, twice as wide as more of them.
 class MultipleChoicePanelImages final : public MultipleChoicePanel<MultipleChoiceImagesMinigameElement> {
     TYPE(MultipleChoicePanelImages, MultipleChoicePanel<MultipleChoiceImagesMinigameElement>)
-protected:
+public:
     void OnPopulate(const Ref<MultipleChoiceImagesMinigameElement>& element) override;
 };
 

@@ -7,13 +7,13 @@
 namespace merivo {
 
 /// One answer.
-class SelectableMultipleChoiceAnswer final : public MediaAlternative<Ref<MultipleChoiceAnswer>>, public AnswerSignals {
+class SelectableMultipleChoiceAnswer : public MediaAlternative<Ref<MultipleChoiceAnswer>>, public AnswerSignals {
     TYPE(SelectableMultipleChoiceAnswer, MediaAlternative<Ref<MultipleChoiceAnswer>>)
     static void Describe(TypeBuilder<SelectableMultipleChoiceAnswer>& type);
 
 public:
     /// Shows whether it is right.
-    void Reveal();
+    virtual void Reveal();
     /// It is right, and nobody has picked it.
     void RevealMissed();
     /// Those that were picked are bold.

@@ -7,11 +7,11 @@ void ConnectMinigamePanel::Describe(TypeBuilder<ConnectMinigamePanel>& type) {
         .Field("connectSelectionView", &ConnectMinigamePanel::connectSelectionView);
 }
 
-std::string ConnectMinigamePanel::ValidateElement(const Ref<ConnectMinigameElement>& element) {
-    if (element->answers.empty()) return "has no pairs";
-    for (auto& pair : element->answers)
-        if (!pair->left || !pair->right) return "has a pair with one side only";
-    return "";
+bool ConnectMinigamePanel::ValidateElement(const Ref<ConnectMinigameElement>& element, std::string& error) {
+    const bool isWhole =
+        std::ranges::all_of(element->answers, [](auto& pair) { return pair && pair->left && pair->right; });
+    error = element->answers.empty() ? "has no pairs" : isWhole ? "" : "has a pair with one side only";
+    return error.empty();
 }
 
 Promise<Minigamer::Result> ConnectMinigamePanel::HandleRequest(const Ref<ConnectMinigameElement>& element) {

@@ -13,15 +13,14 @@ class ConnectMinigamePanel final : public MinigameHandlerPanel<ConnectMinigameEl
     static void Describe(TypeBuilder<ConnectMinigamePanel>& type);
 
 public:
+    Promise<Result> HandleRequest(const Ref<ConnectMinigameElement>& element) override;
+    bool ValidateElement(const Ref<ConnectMinigameElement>& element, std::string& error) override;
+    void OnPopulate(const Ref<ConnectMinigameElement>& element) override;
+    using MinigameHandlerPanel::Finish;
     /// Once the learner wants to go on.
     void FinishWhenContinued(const Ref<Button>& button, float percent) {
         WhenContinued(button, 0, [this, percent] { Finish(percent); });
     }
-
-protected:
-    Promise<Result> HandleRequest(const Ref<ConnectMinigameElement>& element) override;
-    std::string ValidateElement(const Ref<ConnectMinigameElement>& element) override;
-    void OnPopulate(const Ref<ConnectMinigameElement>& element) override;
 
 private:
     Ref<MediaElementView> questionMediaElementView;

@@ -41,7 +41,7 @@ void SelectableConnectMinigameAnswer::SnapTween(SelectableConnectMinigameAnswer&
     RotateTween(0);
     partner = &target;
     const float side = isLeft ? -1 : 1;
-    startPosition = target.startPosition + Vector2{side * 0.98f * Size().x, 0};
+    startPosition = target.startPosition + Vector2{side * 0.98f * Rect().Size().x, 0};
     MoveTween(startPosition);
 }
 
@@ -90,9 +90,9 @@ void ConnectMinigameSelectionView::HideContinue() { continueButton->Host().Paren
 void ConnectMinigameSelectionView::OnAfterPopulate() {
     HideContinue();
     for (auto& piece : Items()) {
-        piece->OnDragStarted().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDragStarted>(this));
-        piece->OnDragged().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDragged>(this));
-        piece->OnDragEnded().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDropped>(this));
+        piece->DragStarted().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDragStarted>(this));
+        piece->Dragging().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDragged>(this));
+        piece->DragEnded().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDropped>(this));
         piece->OnTapped().Subscribe(Bind<&ConnectMinigameSelectionView::HandleTapped>(this));
     }
 }
@@ -160,7 +160,7 @@ void ConnectMinigameSelectionView::Spawns(const Ref<ConnectMinigamePanel>& panel
 bool ConnectMinigameSelectionView::Strew() {
     auto pieces = Items();
     strewnOver = Host().Rect()->Size();
-    auto places = FindPlaces(strewnOver, pieces.front()->Size(), pieces.size());
+    auto places = FindPlaces(strewnOver, pieces.front()->Rect().Size(), pieces.size());
     auto place = [&](const Piece& piece) {
         piece->startPosition = TakeAny(piece->isLeft ? places.left : places.right);
         if (piece->IsHeld()) piece->Host().SetPosition(piece->Finger());
@@ -171,8 +171,9 @@ bool ConnectMinigameSelectionView::Strew() {
         if (!piece->partner) continue;
         place(piece->partner);
         piece->SnapTween(*piece->partner);
-        std::erase_if(piece->isLeft ? places.left : places.right,
-                      [&](Vector2 other) { return (other - piece->startPosition).Length() < piece->Size().x / 2; });
+        std::erase_if(piece->isLeft ? places.left : places.right, [&](Vector2 other) {
+            return (other - piece->startPosition).Length() < piece->Rect().Size().x / 2;
+        });
     }
     auto isJoined = [&](const Piece& piece) {
         return piece->partner || std::ranges::any_of(pieces, [&](auto& other) { return other->partner == piece; });
@@ -196,8 +197,8 @@ void ConnectMinigameSelectionView::UpdateAttempts() {
 ConnectMinigameSelectionView::Piece ConnectMinigameSelectionView::Nearby(const Piece& piece) {
     for (auto& other : Items()) {
         Vector3 distance = other->Host().LocalPosition() - piece->Host().LocalPosition();
-        if (other != piece && !other->isFinished && std::abs(distance.x) < piece->Size().x &&
-            std::abs(distance.y) < piece->Size().y)
+        if (other != piece && !other->isFinished && std::abs(distance.x) < piece->Rect().Size().x &&
+            std::abs(distance.y) < piece->Rect().Size().y)
             return other;
     }
     return {};
@@ -268,7 +269,8 @@ void ConnectMinigameSelectionView::Connect(const Piece& dragged, const Piece& ca
     // Whoever lay there on a narrow screen takes the other place; those under a finger go there later.
     for (auto& other : Items()) {
         const Vector2 distance = other->startPosition - dragged->startPosition;
-        if (other->isFinished || std::abs(distance.x) >= other->Size().x || std::abs(distance.y) >= other->Size().y)
+        if (other->isFinished || std::abs(distance.x) >= other->Rect().Size().x ||
+            std::abs(distance.y) >= other->Rect().Size().y)
             continue;
         other->startPosition = freed;
         if (!other->IsHeld()) other->MoveTween(freed);

@@ -14,7 +14,11 @@ class SelectableConnectMinigameAnswer final : public DraggableAnswer<SelectableC
     static void Describe(TypeBuilder<SelectableConnectMinigameAnswer>& type);
 
 public:
-    Vector2 Size() const { return Host().Rect()->Size(); }
+    ItemEvent& DragStarted() { return dragStarted; }
+    ItemEvent& Dragging() { return dragging; }
+    ItemEvent& DragEnded() { return dragEnded; }
+
+    merivo::Rect Rect() const { return Host().Rect()->Rect(); }
 
     // They take half a second, and take the place of the one before.
     Ref<Tween> RotateTween(float degrees, bool relative = false);

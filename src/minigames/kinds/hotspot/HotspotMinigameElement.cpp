@@ -14,7 +14,7 @@ void HotspotRectangle::Describe(TypeBuilder<HotspotRectangle>& type) {
         .Field("Bottom", &HotspotRectangle::bottom);
 }
 
-Rect HotspotRectangle::Area() const { return Between(left, bottom, 1 - right, 1 - top); }
+Rect HotspotRectangle::Area() { return Between(left, bottom, 1 - right, 1 - top); }
 
 void HotspotCircle::Describe(TypeBuilder<HotspotCircle>& type) {
     type.Field("CenterX", &HotspotCircle::centerX)
@@ -22,9 +22,10 @@ void HotspotCircle::Describe(TypeBuilder<HotspotCircle>& type) {
         .Field("Radius", &HotspotCircle::radius);
 }
 
-Rect HotspotCircle::Area() const {
-    const double size = std::isinf(radius) ? 0.2 : radius, middle = 1 - centerY;
-    return Between(centerX - size, middle - size, centerX + size, middle + size);
+Rect HotspotCircle::Area() {
+    if (std::isinf(radius)) radius = 0.2;
+    const double middle = 1 - centerY;
+    return Between(centerX - radius, middle - radius, centerX + radius, middle + radius);
 }
 
 void HotspotAnswer::Describe(TypeBuilder<HotspotAnswer>& type) { type.Field("Hotspot", &HotspotAnswer::hotspot); }

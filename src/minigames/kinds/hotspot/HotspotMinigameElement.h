@@ -11,7 +11,7 @@ class HotspotShape : public Shared {
     TYPE(HotspotShape, Shared)
 public:
     /// What it covers, counted from the lower left corner of the picture.
-    virtual Rect Area() const = 0;
+    virtual Rect Area() = 0;
 
 protected:
     HotspotShape() = default;
@@ -23,18 +23,18 @@ class HotspotRectangle final : public HotspotShape {
     static void Describe(TypeBuilder<HotspotRectangle>& type);
 
 public:
-    Rect Area() const override;
+    Rect Area() override;
 
     double left = 0, right = 0, top = 0, bottom = 0;
 };
 
-/// Its middle counts from the upper left corner. Without an end it has a radius of 0.2.
+/// Its middle counts from the upper left corner. One without an end gets a radius of 0.2.
 class HotspotCircle final : public HotspotShape {
     TYPE(HotspotCircle, HotspotShape)
     static void Describe(TypeBuilder<HotspotCircle>& type);
 
 public:
-    Rect Area() const override;
+    Rect Area() override;
 
     double centerX = 0, centerY = 0, radius = 0;
 };

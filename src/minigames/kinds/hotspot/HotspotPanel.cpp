@@ -97,12 +97,16 @@ void HotspotSelectionView::SetNumberOfSelectedString() {
 }
 
 void HotspotSelectionView::ShowTheCorrectOnes() {
-    ModifyItems([](SelectableHotspotAnswer& region) {
-        if (!region.IsSelected()) region.ShowHint();
-    });
+    if (hints) hints->Cancel();
+    hints = Execute::Delayed(0.5, Bind(this, [this] {
+                                 ModifyItems([](SelectableHotspotAnswer& region) {
+                                     if (!region.IsSelected()) region.ShowHint();
+                                 });
+                             }));
 }
 
 void HotspotSelectionView::CancelShowCorrect() {
+    if (hints) hints->Cancel();
     ModifyItems([](SelectableHotspotAnswer& region) { region.CancelHint(); });
 }
 
@@ -139,8 +143,9 @@ static std::vector<Ref<HotspotAnswer>> PlacesOf(const HotspotMinigameElement& el
     return places;
 }
 
-std::string HotspotPanel::ValidateElement(const Ref<HotspotMinigameElement>& element) {
-    return PlacesOf(*element).empty() ? "Element has no answers" : "";
+bool HotspotPanel::ValidateElement(const Ref<HotspotMinigameElement>& element, std::string& error) {
+    error = PlacesOf(*element).empty() ? "Element has no answers" : "";
+    return error.empty();
 }
 
 void HotspotPanel::OnPopulate(const Ref<HotspotMinigameElement>& element) {
@@ -180,22 +185,18 @@ void HotspotPanel::PublishResult() {
     if (!CurrentElement() || HasClicksLeft()) return;
     hotspotSelectionView->SetResponsive(false);
     Touchable::SetAllEnabled(hotspotSelectionView->Host(), false);
-    Later(0.5, [this] { hotspotSelectionView->ShowTheCorrectOnes(); });
-    WhenContinued(continueButton, 2.5, [this] {
-        hotspotSelectionView->CancelShowCorrect();
-        Finish(PercentSoFar());
-    });
+    hotspotSelectionView->ShowTheCorrectOnes();
+    WhenContinued(continueButton, 2.5, [this] { Progress(false); });
 }
 
-void HotspotPanel::ForceQuit() {
-    if (CurrentElement()) {
-        ShowContinue(continueButton, false);
-        hotspotSelectionView->CancelShowCorrect();
-    }
-    MinigameHandlerPanel::ForceQuit();
+void HotspotPanel::Progress(bool quit) {
+    if (!CurrentElement()) return;
+    ShowContinue(continueButton, false);
+    hotspotSelectionView->CancelShowCorrect();
+    Finish(GetCorrectPercent(), quit);
 }
 
-float HotspotPanel::PercentSoFar() const {
+float HotspotPanel::GetCorrectPercent() const {
     return 100.0f * static_cast<float>(selectedAnswers.size()) / static_cast<float>(places.size());
 }
 

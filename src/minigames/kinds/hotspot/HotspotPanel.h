@@ -44,9 +44,9 @@ public:
 
     /// Counts one click more.
     void SetNumberOfSelectedString();
-    /// Those that nobody has found.
+    /// Those that nobody has found, after a moment.
     void ShowTheCorrectOnes();
-    /// Takes all marks away.
+    /// Takes all marks away, also those that would still come.
     void CancelShowCorrect();
     /// Makes the frame as wide as the picture.
     void SetWidth(float aspectRatio);
@@ -59,6 +59,7 @@ private:
     Ref<RichTextUi> numberOfAnswersText;
     Ref<Image> frame;
     Ref<Tween> textTweener; ///< the counter's last swing
+    Ref<IDeferredExecution> hints;
     int answersCount = -1;
     Event<> onBackgroundClicked;
 };
@@ -69,18 +70,20 @@ class HotspotPanel : public MinigameHandlerPanel<HotspotMinigameElement> {
     static void Describe(TypeBuilder<HotspotPanel>& type);
 
 public:
-    void ForceQuit() override;
-
-protected:
-    std::string ValidateElement(const Ref<HotspotMinigameElement>& element) override;
+    bool ValidateElement(const Ref<HotspotMinigameElement>& element, std::string& error) override;
     void OnPopulate(const Ref<HotspotMinigameElement>& element) override;
-    void OnAwake() override;
-    float PercentSoFar() const override;
+    void ForceQuit() override { Progress(true); }
 
     virtual void OnSelected(const Ref<SelectableHotspotAnswer>& region);
     virtual void OnBackgroundClicked();
-    /// Ends the element when all clicks are used.
+    /// Lets the learner go on when all clicks are used.
     virtual void PublishResult();
+    /// Ends the element.
+    void Progress(bool quit);
+    float GetCorrectPercent() const;
+
+protected:
+    void OnAwake() override;
 
 private:
     bool HasClicksLeft() const;

@@ -78,7 +78,7 @@ void InfoPanel::ShowContent() {
     if (column && (text->IsOverflowing() || !mediaElementView->HasImage())) column->SetEnabled(true);
 }
 
-void InfoPanel::OnAnswerSelected() {
+void InfoPanel::OnAnswerSelected(const Ref<SelectableListAlternative<Ref<SelectableInfoAnswer>>>&) {
     infoAnswer->Reveal();
     infoAnswer->OnSelected().RemoveListener(Bind<&InfoPanel::OnAnswerSelected>(this));
     Finish(100);

@@ -10,10 +10,10 @@
 namespace merivo {
 
 /// The button of a card that was read.
-class SelectableInfoAnswer final : public SelectableListAlternative<Value> {
-    TYPE(SelectableInfoAnswer, SelectableListAlternative<Value>)
+class SelectableInfoAnswer : public SelectableListAlternative<Ref<SelectableInfoAnswer>> {
+    TYPE(SelectableInfoAnswer, SelectableListAlternative<Ref<SelectableInfoAnswer>>)
 public:
-    void Reveal();
+    virtual void Reveal();
 };
 
 /// A card to read. With the layout for big images its picture fills it, and the text lies over its lower end.
@@ -24,12 +24,15 @@ class InfoPanel final : public MinigameHandlerPanel<InfoMinigameElement> {
 public:
     /// Makes the card as wide as its picture.
     void SetWidth(float aspectRatio);
-
-protected:
+    bool ValidateElement(const Ref<InfoMinigameElement>&, std::string& error) override {
+        error.clear();
+        return true;
+    }
     void OnPopulate(const Ref<InfoMinigameElement>& element) override;
+    /// It was read.
+    void OnAnswerSelected(const Ref<SelectableListAlternative<Ref<SelectableInfoAnswer>>>& answer);
 
 private:
-    void OnAnswerSelected();
     void SpreadPicture();
     void ShowContent();
 

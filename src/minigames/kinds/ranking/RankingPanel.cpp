@@ -22,9 +22,10 @@ void RankingPanel::OnAwake() {
 
 void RankingPanel::ShowInstructions() { instructionsText->SetText(Texts::Get("drag_and_drop_to_rank")); }
 
-std::string RankingPanel::ValidateElement(const Ref<RankingMinigameElement>& element) {
-    if (element->answers.empty()) return "has no answers";
-    return element->answers.size() < 2 ? "must have at least two answers" : "";
+bool RankingPanel::ValidateElement(const Ref<RankingMinigameElement>& element, std::string& error) {
+    const size_t count = element->answers.size();
+    error = count == 0 ? "has no answers" : count == 1 ? "must have at least two answers" : "";
+    return error.empty();
 }
 
 void RankingPanel::OnPopulate(const Ref<RankingMinigameElement>& element) {

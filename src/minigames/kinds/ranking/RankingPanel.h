@@ -12,16 +12,19 @@ class RankingPanel : public MinigameHandlerPanel<RankingMinigameElement> {
     TYPE(RankingPanel, MinigameHandlerPanel<RankingMinigameElement>)
     static void Describe(TypeBuilder<RankingPanel>& type);
 
+public:
+    bool ValidateElement(const Ref<RankingMinigameElement>& element, std::string& error) override;
+    void OnPopulate(const Ref<RankingMinigameElement>& element) override;
+    /// Whether the button can be used. Without instructions beside it, it comes and goes.
+    void ToggleContinue(bool isOn);
+
 protected:
     void OnAwake() override;
-    std::string ValidateElement(const Ref<RankingMinigameElement>& element) override;
-    void OnPopulate(const Ref<RankingMinigameElement>& element) override;
 
 private:
     void ShowInstructions();
     void Submit();
     void Reveal(const RankingSelectionView::Row& row, bool isLast);
-    void ToggleContinue(bool isOn);
     /// Offers the button with this text for the next step.
     void Offer(const char* token, std::function<void()> step);
 

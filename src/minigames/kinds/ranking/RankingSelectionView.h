@@ -13,6 +13,10 @@ class SelectableRankingAnswer final : public DraggableAnswer<SelectableRankingAn
     static void Describe(TypeBuilder<SelectableRankingAnswer>& type);
 
 public:
+    ItemEvent& OnDragStarted() { return dragStarted; }
+    ItemEvent& OnDragged() { return dragging; }
+    ItemEvent& OnDragEnded() { return dragEnded; }
+
     std::string Text() const { return text; }
     void SetText(std::string value) { text.Set(this, std::move(value), "Text"); }
     std::string IndexText() const { return indexText; }

@@ -41,8 +41,9 @@ void SurveyMultipleChoicePanel::OnAwake() {
         Bind<&SurveyMultipleChoicePanel::OnDeselected>(this));
 }
 
-std::string SurveyMultipleChoicePanel::ValidateElement(const Ref<SurveyMultipleChoiceMinigame>& element) {
-    return element->answers.empty() ? "must have at least one answer" : "";
+bool SurveyMultipleChoicePanel::ValidateElement(const Ref<SurveyMultipleChoiceMinigame>& element, std::string& error) {
+    error = element->answers.empty() ? "must have at least one answer" : "";
+    return error.empty();
 }
 
 void SurveyMultipleChoicePanel::OnPopulate(const Ref<SurveyMultipleChoiceMinigame>& element) {

@@ -9,15 +9,14 @@
 namespace merivo {
 
 /// One answer. None is right or wrong: each takes the colour of right ones when it is picked.
-class SurveySelectableMultipleChoiceAnswer final : public MediaAlternative<Ref<CompetenceAnswer>> {
+class SurveySelectableMultipleChoiceAnswer : public MediaAlternative<Ref<CompetenceAnswer>> {
     TYPE(SurveySelectableMultipleChoiceAnswer, MediaAlternative<Ref<CompetenceAnswer>>)
     static void Describe(TypeBuilder<SurveySelectableMultipleChoiceAnswer>& type);
 
 public:
-    void Reveal();
+    virtual void Reveal();
     void HideSignal();
 
-private:
     Ref<Image> backgroundSignalImage;
 };
 
@@ -41,17 +40,20 @@ class SurveyMultipleChoicePanel final : public MinigameHandlerPanel<SurveyMultip
     TYPE(SurveyMultipleChoicePanel, MinigameHandlerPanel<SurveyMultipleChoiceMinigame>)
     static void Describe(TypeBuilder<SurveyMultipleChoicePanel>& type);
 
-protected:
-    std::string ValidateElement(const Ref<SurveyMultipleChoiceMinigame>& element) override;
+public:
+    using Answer = Ref<SurveySelectableMultipleChoiceAnswer>;
+
+    bool ValidateElement(const Ref<SurveyMultipleChoiceMinigame>& element, std::string& error) override;
     void OnPopulate(const Ref<SurveyMultipleChoiceMinigame>& element) override;
+    void OnAlternativeSelected(const Answer& answer);
+    void OnDeselected(const Answer& answer);
+    /// If answers are tracked.
+    void SendToAnalytics(const Answer& answer) const;
+
+protected:
     void OnAwake() override;
 
 private:
-    using Answer = Ref<SurveySelectableMultipleChoiceAnswer>;
-    void OnAlternativeSelected(const Answer& answer);
-    void OnDeselected(const Answer& answer);
-    void SendToAnalytics(const Answer& answer) const;
-
     Ref<MediaElementView> mediaElementView;
     Ref<SurveyMultipleChoiceSelectionView> multipleChoiceSelectionView;
 };

@@ -18,8 +18,9 @@ void SwipeMinigamePanel::Describe(TypeBuilder<SwipeMinigamePanel>& type) {
         .Method("BucketButton", &SwipeMinigamePanel::BucketButton);
 }
 
-std::string SwipeMinigamePanel::ValidateElement(const Ref<SwipeMinigameElement>& element) {
-    return element->GetNumAnswers() == 0 ? "has no cards" : "";
+bool SwipeMinigamePanel::ValidateElement(const Ref<SwipeMinigameElement>& element, std::string& error) {
+    error = element->GetNumAnswers() == 0 ? "has no cards" : "";
+    return error.empty();
 }
 
 void SwipeMinigamePanel::OnPopulate(const Ref<SwipeMinigameElement>& element) {
@@ -33,7 +34,7 @@ void SwipeMinigamePanel::OnPopulate(const Ref<SwipeMinigameElement>& element) {
     startButton->SetLocalPosition({});
     TweenScale(startButton, 1, 0.36f)->SetEase(Ease::OutBack);
 
-    swipeSelectionView->SetPanel(this);
+    swipeSelectionView->swipeMinigamePanel = this;
     MediaElement question;
     question.text = element->question;
     questionMediaElementView->PopulateWith(question);

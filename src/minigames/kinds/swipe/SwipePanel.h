@@ -20,6 +20,7 @@ public:
 
     SwipeType SwipeLogic() const { return swipeLogic; }
     bool StartButtonClicked() const { return startButtonClicked; }
+    const Ref<MediaElementView>& QuestionMediaElementView() const { return questionMediaElementView; }
     const Ref<SwipeMinigameTarget>& LeftTarget() const { return leftTarget; }
     const Ref<SwipeMinigameTarget>& RightTarget() const { return rightTarget; }
     const Ref<SceneObject>& StartButton() const { return startButton; }
@@ -33,8 +34,7 @@ public:
     void Finish(int correctPercent);
     void ForceQuit() override;
 
-protected:
-    std::string ValidateElement(const Ref<SwipeMinigameElement>& element) override;
+    bool ValidateElement(const Ref<SwipeMinigameElement>& element, std::string& error) override;
     void OnPopulate(const Ref<SwipeMinigameElement>& element) override;
 
 private:

@@ -17,6 +17,7 @@ static void PlaySound(const char* name) { AudioManager::Instance()->PlayClipByNa
 
 void SelectableSwipeMinigameAnswer::Describe(TypeBuilder<SelectableSwipeMinigameAnswer>& type) {
     type.Field("bin", &SelectableSwipeMinigameAnswer::bin)
+        .Refers(&SelectableSwipeMinigameAnswer::onDragged)
         .Refers(&SelectableSwipeMinigameAnswer::onBelowScreen)
         .Refers(&SelectableSwipeMinigameAnswer::moveTween)
         .Refers(&SelectableSwipeMinigameAnswer::sizeTween);
@@ -61,6 +62,11 @@ void SelectableSwipeMinigameAnswer::SpawnAnswer(float travelDuration) {
                     ->SetLoops(-1, LoopType::Incremental);
 }
 
+void SelectableSwipeMinigameAnswer::OnDrag(PointerData& data) {
+    DraggableAnswer::OnDrag(data);
+    if (CanBeDragged()) onDragged.Invoke(&data);
+}
+
 void SelectableSwipeMinigameAnswer::Update() {
     if (IsFalling() && Host().Position().y < 0) FallOut();
 }
@@ -91,7 +97,7 @@ void SelectableSwipeMinigameAnswer::ScaleDownAndMoveTween(const SceneObject& tar
 // The view
 
 void SwipeMinigameSelectionView::Describe(TypeBuilder<SwipeMinigameSelectionView>& type) {
-    type.Refers(&SwipeMinigameSelectionView::swipeMinigamePanel);
+    type.Refers(&SwipeMinigameSelectionView::swipeMinigamePanel).Refers(&SwipeMinigameSelectionView::currentCard);
 }
 
 static bool IsOnLeft(Vector2 place) { return place.x < Screen::Size().x / 2; }
@@ -112,20 +118,20 @@ void SwipeMinigameSelectionView::OnAfterPopulate() {
     answeredCount = 0;
     for (auto& card : Items()) {
         card->OnDragStarted().SetSubscribed(logic != ClickImage,
-                                            Bind<&SwipeMinigameSelectionView::HandleDragStarted>(this));
-        card->OnDragged().SetSubscribed(logic != ClickImage, Bind<&SwipeMinigameSelectionView::HandleDragged>(this));
+                                            Bind<&SwipeMinigameSelectionView::OnAnswerDragStarted>(this));
+        card->OnDragged().SetSubscribed(logic != ClickImage, Bind<&SwipeMinigameSelectionView::OnAnswerDragged>(this));
         card->OnDragEnded().SetSubscribed(logic != ClickImage,
-                                          Bind<&SwipeMinigameSelectionView::HandleDragEnded>(this));
-        card->OnBelowScreen().Subscribe(Bind<&SwipeMinigameSelectionView::HandleBelowScreen>(this));
+                                          Bind<&SwipeMinigameSelectionView::OnAnswerDragEnded>(this));
+        card->OnBelowScreen().Subscribe(Bind<&SwipeMinigameSelectionView::OnAnswerBelowScreen>(this));
         card->Prepare();
     }
     timeToNextSpawn = 0.1f;
 }
 
-SwipeMinigameSelectionView::Card SwipeMinigameSelectionView::UpdateCard() {
-    for (auto& card : Items())
-        if (!card->isFinished) return card;
-    return {};
+const SwipeMinigameSelectionView::Card& SwipeMinigameSelectionView::UpdateCard() {
+    const auto cards = Items();
+    auto front = std::ranges::find_if(cards, [](auto& card) { return !card->isFinished; });
+    return currentCard = front == cards.end() ? nullptr : *front;
 }
 
 SwipeMinigameSelectionView::Card SwipeMinigameSelectionView::FirstFalling() {
@@ -149,27 +155,27 @@ void SwipeMinigameSelectionView::SpawnNext() {
         if (card->isFinished || card->isInView) continue;
         card->SpawnAnswer(swipeMinigamePanel->CurrentElement()->travelDuration *
                           swipeMinigamePanel->TravelDurationTweak());
-        if (auto front = UpdateCard()) front->ScaleUpTween();
+        if (auto& front = UpdateCard()) front->ScaleUpTween();
         timeToNextSpawn = swipeMinigamePanel->IntervalTweak() * 2 + 1.5f;
         return;
     }
 }
 
-void SwipeMinigameSelectionView::HandleDragStarted(const Card& card) {
+void SwipeMinigameSelectionView::OnAnswerDragStarted(const Card& card) {
     card->isCaught = true;
     card->StopMovingTween();
     card->ScaleUpTween();
 }
 
-void SwipeMinigameSelectionView::HandleDragged(const Card& card) {
-    const bool isLeft = IsOnLeft(card->Finger());
+void SwipeMinigameSelectionView::OnAnswerDragged(const Ref<PointerData>& finger) {
+    const bool isLeft = IsOnLeft(finger->position);
     TargetAt(isLeft)->HighlightGradient();
     TargetAt(isLeft)->SetHovered(true);
     TargetAt(!isLeft)->DoNormalGradient();
     TargetAt(!isLeft)->SetHovered(false);
 }
 
-void SwipeMinigameSelectionView::HandleDragEnded(const Card& card) {
+void SwipeMinigameSelectionView::OnAnswerDragEnded(const Card& card) {
     // Else the drag began in the element before.
     if (!card->isCaught) return Console::Error("This is not supposed to happen", this);
     Sort(card, IsOnLeft(card->Finger()));
@@ -197,7 +203,7 @@ void SwipeMinigameSelectionView::Sort(const Card& card, bool isLeft) {
     if (!FirstFalling() && UpdateCard()) timeToNextSpawn = 0;
 }
 
-void SwipeMinigameSelectionView::HandleBelowScreen(const Card& card) {
+void SwipeMinigameSelectionView::OnAnswerBelowScreen(const Card& card) {
     PlaySound("swipe_trash");
     if (std::exchange(card->isCaught, false)) {
         for (bool isLeft : {true, false}) TargetAt(isLeft)->DoNormalGradient();
@@ -221,7 +227,7 @@ void SwipeMinigameSelectionView::PlaceTopAnswerInBucket() {
 
 void SwipeMinigameSelectionView::CheckIfFinished() {
     if (!swipeMinigamePanel->CurrentElement()) return Console::Error("currentelement is null", this);
-    if (auto front = UpdateCard()) front->ScaleUpTween();
+    if (auto& front = UpdateCard()) front->ScaleUpTween();
     const int count = static_cast<int>(Items().size());
     if (answeredCount >= count)
         swipeMinigamePanel->Finish(100 * CountItems([](auto& card) { return card.wasAnsweredCorrectly; }) / count);

@@ -14,7 +14,10 @@ class SelectableSwipeMinigameAnswer final : public DraggableAnswer<SelectableSwi
     static void Describe(TypeBuilder<SelectableSwipeMinigameAnswer>& type);
 
 public:
-    IEngineEvent<Ref<SelectableSwipeMinigameAnswer>>& OnBelowScreen() { return onBelowScreen; }
+    ItemEvent& OnDragStarted() { return dragStarted; }
+    IEngineEvent<Ref<PointerData>>& OnDragged() { return onDragged; }
+    ItemEvent& OnDragEnded() { return dragEnded; }
+    ItemEvent& OnBelowScreen() { return onBelowScreen; }
 
     /// Out of sight, for a new element.
     void Prepare();
@@ -30,6 +33,8 @@ public:
     void ScaleDownTween() { ScaleTo(0.5f); }
     bool IsFalling() const { return isInView && !isFinished; }
 
+    void OnDrag(PointerData& data) override;
+
     bool isFinished = false;
     bool isInView = false;
     bool isCaught = false; ///< by a finger, while it fell
@@ -44,6 +49,7 @@ private:
     void FallOut();
 
     Ref<SceneObject> bin; ///< where those lie that nobody has sorted
+    Event<Ref<PointerData>> onDragged;
     Event<Ref<SelectableSwipeMinigameAnswer>> onBelowScreen;
     Ref<Tween> moveTween, sizeTween;
 };
@@ -55,32 +61,34 @@ class SwipeMinigameSelectionView final : public AnswerList<Ref<CompetenceAnswer>
 
 public:
     using Card = Ref<SelectableSwipeMinigameAnswer>;
-    void SetPanel(const Ref<SwipeMinigamePanel>& value) { swipeMinigamePanel = value; }
-    const Ref<SwipeMinigamePanel>& Panel() const { return swipeMinigamePanel; }
-
     /// Sorts the lowest card to the side of the pointer.
     void PlaceTopAnswerInBucket();
-    /// The first card that isn't done, if there is one.
-    Card UpdateCard();
+    /// Finds the front card.
+    const Card& UpdateCard();
+    /// The first one that isn't done, if there is one.
+    const Card& CurrentCard() const { return currentCard; }
     void CheckIfFinished();
     static bool PointerOnLeft();
     void CleanUp();
+
+    void OnAnswerDragStarted(const Card& card);
+    void OnAnswerDragged(const Ref<PointerData>& finger);
+    void OnAnswerDragEnded(const Card& card);
+    void OnAnswerBelowScreen(const Card& card);
+
+    Ref<SwipeMinigamePanel> swipeMinigamePanel; ///< which it belongs to
 
 protected:
     void OnAfterPopulate() override;
     void Update() override;
 
 private:
-    void HandleDragStarted(const Card& card);
-    void HandleDragged(const Card& card);
-    void HandleDragEnded(const Card& card);
     void Sort(const Card& card, bool isLeft);
-    void HandleBelowScreen(const Card& card);
     void SpawnNext();
     Card FirstFalling();
     const Ref<SwipeMinigameTarget>& TargetAt(bool isLeft) const;
 
-    Ref<SwipeMinigamePanel> swipeMinigamePanel;
+    Card currentCard;
     int answeredCount = 0;
     float timeToNextSpawn = 0;
 };

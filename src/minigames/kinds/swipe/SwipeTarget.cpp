@@ -22,17 +22,19 @@ void SwipeMinigameTarget::Started() {
 }
 
 void SwipeMinigameTarget::Update() {
-    if (!hovered || !view || !view->Panel()) return;
-    auto& panel = *view->Panel();
-    IndicatorTween(!panel.StartButtonClicked() || view->UpdateCard());
+    if (!hovered || !view || !view->swipeMinigamePanel) return;
+    auto& panel = *view->swipeMinigamePanel;
+    if (!panel.StartButtonClicked()) IndicatorTween(panel.StartButton().Get());
+    else IndicatorTween(view->CurrentCard() ? &view->CurrentCard()->Host() : nullptr);
 }
 
 void SwipeMinigameTarget::SetHovered(bool value) {
     hovered = value;
-    if (!value) IndicatorTween(false);
+    if (!value) IndicatorTween(nullptr);
 }
 
-void SwipeMinigameTarget::IndicatorTween(bool hasSomething) {
+void SwipeMinigameTarget::IndicatorTween(const SceneObject* something) {
+    const bool hasSomething = something;
     if (!image || std::exchange(indicated, hasSomething) == hasSomething) return;
     TweenAlpha(image, hasSomething ? 1 : 0.5f, 0.2f);
 }

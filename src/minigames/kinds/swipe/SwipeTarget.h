@@ -18,8 +18,8 @@ public:
     /// Shows where to click before the start.
     void FlashCrosshairs();
     void StopCrosshairs();
-    /// Stands out while something can be sorted here.
-    void IndicatorTween(bool hasSomething);
+    /// Stands out while there is something to point at.
+    void IndicatorTween(const SceneObject* something);
     void SetHovered(bool value);
 
     void HighlightGradient() { Tint(Color::White(), 0.2f); }

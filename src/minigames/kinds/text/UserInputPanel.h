@@ -8,9 +8,12 @@ namespace merivo {
 /// Free texts are asked for on the portrait pages. Here every such element fails.
 class UserInputPanel final : public MinigameHandlerPanel<UserInputMinigameElement> {
     TYPE(UserInputPanel, MinigameHandlerPanel<UserInputMinigameElement>)
-protected:
+public:
     Promise<Result> HandleRequest(const Ref<UserInputMinigameElement>&) override { throw NotImplementedException(); }
     void OnPopulate(const Ref<UserInputMinigameElement>&) override { throw NotImplementedException(); }
+    void ForceQuit() override {
+        if (CurrentElement()) throw NotImplementedException();
+    }
 };
 
 }

@@ -9,7 +9,7 @@
 namespace merivo {
 
 /// One of the two buttons; which one it stands for is authored.
-class SelectableTrueFalseAnswer final : public SelectableListAlternative<bool> {
+class SelectableTrueFalseAnswer : public SelectableListAlternative<bool> {
     TYPE(SelectableTrueFalseAnswer, SelectableListAlternative<bool>)
     static void Describe(TypeBuilder<SelectableTrueFalseAnswer>& type);
 
@@ -37,15 +37,15 @@ class TrueFalsePanel final : public MinigameHandlerPanel<TrueFalseMinigameElemen
 public:
     std::string PanelTitle() const { return panelTitle; }
     void Localize();
+    void OnPopulate(const Ref<TrueFalseMinigameElement>& element) override;
     void ForceQuit() override { Answer(0, true); }
+    void OnAnswerSelected(const Ref<SelectableListAlternative<bool>>& selection);
 
 protected:
-    void OnPopulate(const Ref<TrueFalseMinigameElement>& element) override;
     void Enabled() override;
     void Disabled() override;
 
 private:
-    void OnAnswerSelected(const Ref<SelectableListAlternative<bool>>& selection);
     void Answer(float percent, bool isForceQuit);
 
     Ref<MediaElementView> mediaElementView;
