@@ -461,6 +461,18 @@ TEST_F(LandscapePanelsTest, BubblesArePopped) {
     }
 }
 
+TEST_F(LandscapePanelsTest, BubblesOfWhichNoneIsRightEndToo) {
+    for (std::string answers : {"", "<MultipleChoiceAnswer></MultipleChoiceAnswer>"}) {
+        Play(XmlConverter::Deserialize<BubblesMinigameElement>("<BubblesMinigameElement><Answers>" + answers +
+                                                               "</Answers></BubblesMinigameElement>"));
+        if (!answers.empty()) {
+            Click(Items<SelectableBubblesMinimageAnswer>()[0]);
+            Click("Bubbles/Next/Button");
+        }
+        EXPECT_EQ(End(), 0);
+    }
+}
+
 TEST_F(LandscapePanelsTest, ACardIsRead) {
     Play("in-allergens");
     Look();
