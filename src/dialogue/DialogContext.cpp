@@ -17,10 +17,8 @@ void DialogContext::Describe(TypeBuilder<DialogContext>& type) {
 
 DialogContext::DialogContext(Ref<DialogController> controller, Ref<Dialog> dialog,
                              std::vector<Ref<IDialogParticipant>> participants)
-    : controller(std::move(controller)), dialog(std::move(dialog)), participants(std::move(participants)) {}
-
-void DialogContext::BindParticipants() {
-    for (auto& participant : participants)
+    : controller(std::move(controller)), dialog(std::move(dialog)), participants(std::move(participants)) {
+    for (auto& participant : this->participants)
         if (participant) participant->SetDialogContext(this);
 }
 
@@ -31,6 +29,12 @@ void DialogContext::AddParticipant(const Ref<IDialogParticipant>& participant) {
 
 Ref<IDialogParticipant> DialogContext::CurrentParticipant() const {
     return currentNodeContext ? currentNodeContext->Participant() : nullptr;
+}
+
+Ref<Character> DialogContext::CurrentCharacter() const {
+    auto participant = CurrentParticipant();
+    auto object = participant ? participant->GetSceneObject() : nullptr;
+    return object ? object->GetComponent<Character>() : nullptr;
 }
 
 bool DialogContext::Activate(const Ref<DialogNode>& firstNode) {

@@ -6,6 +6,7 @@
 
 namespace merivo {
 
+class Character;
 class DialogController;
 class DialogNodeContext;
 
@@ -15,10 +16,9 @@ class DialogContext final : public Object {
     static void Describe(TypeBuilder<DialogContext>& type);
 
 public:
+    /// The participants take part in it from then on.
     DialogContext(Ref<DialogController> controller, Ref<Dialog> dialog,
                   std::vector<Ref<IDialogParticipant>> participants);
-    /// Apart from the constructor, since the participants hold on to it.
-    void BindParticipants();
 
     const Ref<DialogController>& Controller() const { return controller; }
     const Ref<Dialog>& GetDialog() const { return dialog; }
@@ -29,6 +29,8 @@ public:
     const Ref<DialogNodeContext>& CurrentNodeContext() const { return currentNodeContext; }
     /// Who speaks the current node.
     Ref<IDialogParticipant> CurrentParticipant() const;
+    /// On their object.
+    Ref<Character> CurrentCharacter() const;
 
     /// Begins with the dialogue's roots, or with this node. False when nothing can be said: the dialogue is over then.
     bool Activate(const Ref<DialogNode>& firstNode = {});

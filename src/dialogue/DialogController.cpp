@@ -41,7 +41,6 @@ bool DialogController::Start(const Ref<Dialog>& dialog, std::vector<Ref<IDialogP
     if (participants.empty())
         for (auto& character : DialogUtility::FindCharactersForDialog(*dialog)) participants.push_back(character);
     auto context = New<DialogContext>(this, dialog, std::move(participants));
-    context->BindParticipants();
     dialogContext = context;
     return context->Activate(startAtNode);
 }
@@ -161,8 +160,7 @@ bool DialogController::ProcessTagsFor(const Ref<DialogNode>& node) {
 }
 
 void DialogController::ForceTagForNPC(const std::string& tag) {
-    auto participant = dialogContext ? dialogContext->CurrentParticipant() : nullptr;
-    if (auto character = As<Character>(participant)) character->ProcessTag(tag);
+    if (auto character = dialogContext ? dialogContext->CurrentCharacter() : nullptr) character->ProcessTag(tag);
 }
 
 std::string DialogController::GetSubTag(std::string_view tag) { return std::string(tag.substr(tag.rfind(':') + 1)); }

@@ -7,10 +7,8 @@ namespace merivo {
 
 DialogEvent::NpcBeganTalking::NpcBeganTalking(const Ref<DialogContext>& dialogContext, Ref<DialogNode> dialogNode)
     : TalkingEvent(dialogContext, std::move(dialogNode)) {
-    auto participant = dialogContext->CurrentParticipant();
-    if (!participant) return;
-    archetype = participant->Archetype();
-    currentNpc = As<Character>(participant);
+    if (auto participant = dialogContext->CurrentParticipant()) archetype = participant->Archetype();
+    currentNpc = dialogContext->CurrentCharacter();
 }
 
 }

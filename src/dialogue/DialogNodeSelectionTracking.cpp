@@ -26,7 +26,7 @@ namespace {
 struct Choice {
     explicit Choice(const DialogNode& node) : name(node.GetName()) {
         for (auto& definition : DialogNodeUtils::GetScoringDefinitions(node)) {
-            scores.push_back({definition->Id(), definition->Value()});
+            scores.push_back({{definition->Id(), definition->Value()}});
             total += definition->Value();
         }
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dialogue/model/DialogNode.h"
 #include "services/backend/Analytics.h"
 
 namespace merivo {
@@ -7,11 +8,9 @@ namespace merivo {
 /// Tells the event service what the learner chose, and what would have been best.
 class DialogNodeSelectionTracking {
 public:
-    struct NamedScore {
+    /// Which the event service knows by other keys than dialogues do.
+    struct NamedScore : DialogScore {
         static void Describe(TypeBuilder<NamedScore>& type);
-
-        std::string name;
-        int value = 0;
     };
     class DialogNodeSelectionEventData final : public Analytics::EventData {
         TYPE(DialogNodeSelectionEventData, Analytics::EventData)

@@ -73,7 +73,7 @@ void DialogUtility::PruneRandomNodes(std::vector<Ref<DialogNode>>& eligible, int
 
 /// Over the speaker's head, if there is one to be seen.
 static EventLocation LocationOf(const DialogContext& context) {
-    auto character = As<Character>(context.CurrentParticipant());
+    auto character = context.CurrentCharacter();
     return character && character->Head() ? EventLocation::World(character->Head()->Position())
                                           : EventLocation::ScreenClick();
 }

@@ -63,8 +63,8 @@ class NpcEvent::PropertyChanged final : public NpcEvent {
     TYPE(PropertyChanged, NpcEvent)
 public:
     PropertyChanged(Ref<Character> character, PropertyModifiedEventArgs change)
-        : NpcEvent(std::move(character)), change(std::move(change)) {}
-    const PropertyModifiedEventArgs change;
+        : NpcEvent(std::move(character)), propertyModifiedEventArgs(std::move(change)) {}
+    const PropertyModifiedEventArgs propertyModifiedEventArgs;
 };
 
 class NpcEvent::CharacterSpawned final : public NpcEvent {

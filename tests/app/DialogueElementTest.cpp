@@ -39,7 +39,7 @@ struct DialogueElementTest : ScenarioTest {
             "<Roots>" +
             answers + "</Roots></Dialog></Dialogs>");
         Run(0.1);
-        Object("Clerk")->AddComponent<Character>()->SetArchetype("Clerk");
+        Character::Util::SetArchetype(Object("Clerk")->AddComponent<Character>(), "Clerk");
         LogsOnly({"Character.ResolveHeadTransform("}); // it has no head
         Object("Talks")->AddComponent<DialogueElementPlayer>();
         EventBus::Subscribe<DialogEvent::NodeSelectionRequired>(

@@ -71,7 +71,7 @@ struct FirstDayTest : PlayTest {
     static std::string Beginning() {
         std::string text = std::to_string(ScoreManager::GetCurrentScore()) + " points, ";
         for (auto& each : Character::Tracker::All())
-            if (!each->IsVirtual())
+            if (!each->Virtual())
                 text += each->Archetype() + " at " + Value(each->Host().Position()).ToText() + " with " +
                         (each->DefaultDialog() ? each->DefaultDialog()->name : "nothing") + ", ";
         text += "learner at " + Value(Player::Instance()->Host().Position()).ToText();

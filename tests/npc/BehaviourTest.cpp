@@ -300,6 +300,20 @@ TEST_F(BehaviourTest, TasksChangeProperties) {
     EXPECT_EQ(AIAgent::GameProperties().GetString("Q"), "x");
 }
 
+TEST_F(BehaviourTest, ABehaviourCanBeKeptLongerThanItsNpc) {
+    auto npc = Npc(State(1, Mark("a") + Wait("0")));
+    auto former = npc->Brain();
+    npc->PerformBrainTransplant(AIKernels::Get("Default"));
+    auto kernel = npc->Brain();
+    DestroyNow(Ref<SceneObject>(&npc->Host()));
+    npc = {};
+    Run(0.1);
+    for (auto& each : {former, kernel}) {
+        each->ResumeKernel();
+        each->Tick();
+    }
+}
+
 TEST_F(BehaviourTest, StepsCallTheOtherPartsOfTheirNpc) {
     int asked = 0;
     EventBus::Subscribe<Character::DialogRequested>([&asked](auto&) { asked++; });
@@ -403,7 +417,7 @@ struct WalkingTest : BehaviourTest {
         object->AddComponent<NavAgent>();
         auto character = object->AddComponent<Character>();
         character->SetVirtual(true);
-        character->SetArchetype(object->Name());
+        Character::Util::SetArchetype(character, object->Name());
         object->AddComponent(*Types::Find("NPCNavigator", TypeOf<Component>()));
         auto agent = object->AddComponent<AIAgent>();
         object->SetActive(true);
@@ -518,7 +532,7 @@ TEST_F(WalkingTest, WalksGoOnAfterAConversation) {
     Node("NavigationNode", "bench", {8, 0, 0});
     auto npc = Walker(State(1, GoTo("bench") + Mark("there") + Wait("0")), {-8, 0, 0});
     Run(2);
-    npc->GetComponent<Character>()->SetArchetype("Clerk");
+    Character::Util::SetArchetype(npc->GetComponent<Character>(), "Clerk");
     ASSERT_TRUE(Start("Greeting"));
     Run(0.5);
     Vector3 place = npc->Host().Position();
@@ -535,7 +549,7 @@ TEST_F(WalkingTest, WalksOfEventStatesGoOnAfterAConversation) {
                           State(2, GoTo("bench") + Mark("there") + Wait("0"), "", "AIEventState"),
                       {-8, 0, 0});
     Run(2);
-    npc->GetComponent<Character>()->SetArchetype("Clerk");
+    Character::Util::SetArchetype(npc->GetComponent<Character>(), "Clerk");
     ASSERT_TRUE(Start("Greeting"));
     Run(22);
     EXPECT_EQ(Tags(npc), "hadtalk there ");

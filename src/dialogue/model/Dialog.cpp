@@ -11,7 +11,8 @@
 namespace merivo {
 
 void CameraTransformMeta::Describe(TypeBuilder<CameraTransformMeta>& type) {
-    type.Field("XPos", &CameraTransformMeta::xPos)
+    type.Named("CameraTransform")
+        .Field("XPos", &CameraTransformMeta::xPos)
         .Field("YPos", &CameraTransformMeta::yPos)
         .Field("ZPos", &CameraTransformMeta::zPos)
         .Field("XRot", &CameraTransformMeta::xRot)

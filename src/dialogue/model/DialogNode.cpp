@@ -3,7 +3,8 @@
 #include <unordered_map>
 
 #include "dialogue/model/Dialog.h"
-#include "foundation/extensions/Colors.h"
+#include "foundation/extensions/DecoratedString.h"
+#include "foundation/extensions/NamedColors.h"
 #include "foundation/extensions/Strings.h"
 #include "model/scoring/ScoringDefinition.h"
 #include "services/config/App.h"
@@ -106,8 +107,8 @@ std::string DialogNode::GetAudioFilename() const {
 }
 
 std::string DialogNode::ToText() const {
-    std::string speaker = isPlayer ? "PLAYER: " : npc ? "NPC (" + npc->name + "): " : "";
-    if (!speaker.empty()) speaker = WrapWithTag(WrapWithTagParam(speaker, "color", "#DA70D6"), "b");
+    const std::string prefix = isPlayer ? "PLAYER: " : npc ? "NPC (" + npc->name + "): " : "";
+    const std::string speaker = StringFormattingExtensions::C(prefix, C::Orchid).B();
     return speaker + std::to_string(dialog ? dialog->id : 0) + "F" + std::to_string(id) + "-" + GetPhrase();
 }
 

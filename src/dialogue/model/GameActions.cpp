@@ -35,7 +35,7 @@ void GameActionSetCharacterPortraitText::Run() {
 }
 
 void GameActionContainer::Describe(TypeBuilder<GameActionContainer>& type) {
-    type.Field("actions", &GameActionContainer::actions).Transparent();
+    type.Named("GameActions").Field("actions", &GameActionContainer::actions).Transparent();
 }
 
 void GameActionContainer::Run(const Ref<SceneObject>& target) const {

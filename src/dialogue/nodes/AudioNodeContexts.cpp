@@ -175,7 +175,7 @@ static int ReadTimeLimit(const DialogNode& node) {
         int seconds = 0;
         auto limit = Trim(std::string_view(name).substr(colon + 1));
         auto [end, error] = std::from_chars(limit.data(), limit.data() + limit.size(), seconds);
-        if (error == std::errc() && end == limit.data() + limit.size() && seconds > 0) return seconds;
+        if (error == std::errc() && end == limit.data() + limit.size()) return seconds;
         Console::Error("The tag '" + name + "' of " + node.GetName() + " names no number of seconds.");
         return static_cast<int>(usual);
     }

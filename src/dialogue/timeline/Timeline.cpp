@@ -41,7 +41,7 @@ void TimelineItem::Stop() {
 }
 
 Ref<Character> TimelineItem::CurrentCharacter() const {
-    return dialogContext ? As<Character>(dialogContext->CurrentParticipant()) : nullptr;
+    return dialogContext ? dialogContext->CurrentCharacter() : nullptr;
 }
 
 void Timeline::Describe(TypeBuilder<Timeline>& type) { type.Field("TimelineItems", &Timeline::timelineItems); }
@@ -56,7 +56,7 @@ void Timeline::Update(float seconds) {
 
 void Timeline::Stop() {
     for (auto& item : timelineItems)
-        if (item->IsRunning()) item->Stop();
+        if (item->Running()) item->Stop();
 }
 
 void Timeline::ForgetDialog() {

@@ -17,8 +17,8 @@ public:
     virtual void Update(float seconds);
     void Stop();
 
-    bool IsRunning() const { return isRunning; }
-    bool IsFinished() const { return isFinished; }
+    bool Running() const { return isRunning; }
+    bool Finished() const { return isFinished; }
 
     float start = 0;    ///< after the timeline's start
     float duration = 0; ///< 0: until the timeline is stopped

@@ -37,10 +37,12 @@ public:
 class TimelineItemSetNPCMoodEvent final : public TimelineEvent {
     TYPE(TimelineItemSetNPCMoodEvent, TimelineEvent)
 public:
-    Ref<Character> character;
-    std::string mood, npcName, arguments;
-    bool applyOnBody = false;
-    float strength = 0;
+    TimelineItemSetNPCMoodEvent(Ref<Character> character, std::string mood, std::string npcName, std::string arguments,
+                                bool applyOnBody, float strength);
+    const Ref<Character> character;
+    const std::string mood, npcName, arguments;
+    const bool applyOnBody;
+    const float strength;
 };
 
 class TimelineItemNPCEyeMovementEvent final : public TimelineEvent {

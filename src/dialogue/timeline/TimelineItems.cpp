@@ -92,6 +92,16 @@ void TimelineItemSetLookAt::OnStart() {
     EventBus::Publish(message);
 }
 
+TimelineItemSetNPCMoodEvent::TimelineItemSetNPCMoodEvent(Ref<Character> character, std::string mood,
+                                                         std::string npcName, std::string arguments, bool applyOnBody,
+                                                         float strength)
+    : character(std::move(character)),
+      mood(std::move(mood)),
+      npcName(std::move(npcName)),
+      arguments(std::move(arguments)),
+      applyOnBody(applyOnBody),
+      strength(strength) {}
+
 void TimelineItemSetNPCMood::Describe(TypeBuilder<TimelineItemSetNPCMood>& type) {
     type.Field("Mood", &TimelineItemSetNPCMood::mood)
         .Field("Strength", &TimelineItemSetNPCMood::strength)
@@ -103,14 +113,7 @@ void TimelineItemSetNPCMood::Describe(TypeBuilder<TimelineItemSetNPCMood>& type)
 void TimelineItemSetNPCMood::OnStart() {
     if (!arguments.empty()) character = Character::Tracker::Find(arguments);
     if (!character) character = Character::Tracker::Find(npcName);
-    auto message = New<TimelineItemSetNPCMoodEvent>();
-    message->character = character;
-    message->mood = mood;
-    message->npcName = npcName;
-    message->arguments = arguments;
-    message->applyOnBody = applyOnBody;
-    message->strength = strength;
-    EventBus::Publish(message);
+    EventBus::Publish(New<TimelineItemSetNPCMoodEvent>(character, mood, npcName, arguments, applyOnBody, strength));
 }
 
 void TimelineItemSetCameraPreset::Describe(TypeBuilder<TimelineItemSetCameraPreset>& type) {

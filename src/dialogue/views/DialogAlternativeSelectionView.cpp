@@ -152,8 +152,9 @@ void DialogAlternativeSelectionView::HandleOnItemSelected(const Item& alternativ
     if (auto selected = Focus::Selected(); selected && selected->IsBelow(Host())) Focus::Select(nullptr);
     BaseClass::HandleOnItemSelected(alternative);
     ModifyItems([&](auto& item) {
+        if (alternative == &item) return;
+        item.SetIsInteractable(false);
         item.SetIsResponsive(false);
-        if (alternative != &item) item.SetIsInteractable(false);
     });
     EventBus::Publish(New<DialogEvent::NodeSelected>(dialogContext, alternative->Data()));
 }

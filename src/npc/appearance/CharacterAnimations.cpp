@@ -77,19 +77,19 @@ void MoodSettings::Describe(TypeBuilder<MoodSettings>& type) {
 
 void Mood::Describe(TypeBuilder<Mood>& type) { type.Field("name", &Mood::name).Field("settings", &Mood::settings); }
 
-void CharacterAnimations::AutoExpression::Describe(TypeBuilder<AutoExpression>& type) {
-    type.Field("name", &AutoExpression::name).Field("expressionSettings", &AutoExpression::expressionSettings);
+void animation::Expression::Describe(TypeBuilder<Expression>& type) {
+    type.Field("name", &Expression::name).Field("expressionSettings", &Expression::expressionSettings);
 }
 
-void CharacterAnimations::ExpressionGroup::Describe(TypeBuilder<ExpressionGroup>& type) {
+void ExpressionGroup::Describe(TypeBuilder<ExpressionGroup>& type) {
     type.Field("name", &ExpressionGroup::name).Field("expressions", &ExpressionGroup::expressions);
 }
 
-void CharacterAnimations::TwitchType::Describe(TypeBuilder<TwitchType>& type) {
+void TwitchType::Describe(TypeBuilder<TwitchType>& type) {
     type.Field("name", &TwitchType::name).Field("twitches", &TwitchType::twitches);
 }
 
-void CharacterAnimations::Emphasis::Describe(TypeBuilder<Emphasis>& type) {
+void Emphasis::Describe(TypeBuilder<Emphasis>& type) {
     type.Field("name", &Emphasis::name).Field("emphasizeExpressions", &Emphasis::emphasizeExpressions);
 }
 
@@ -200,7 +200,7 @@ bool CharacterAnimations::MayPlay(const ExpressionSettings& settings) const {
     return !settings.isSpeechActivated || loudness > trigger.x || loudness < trigger.y;
 }
 
-void CharacterAnimations::LoopExpression(const AutoExpression& expression) {
+void CharacterAnimations::LoopExpression(const animation::Expression& expression) {
     auto& settings = expression.expressionSettings;
     auto& name = expression.name;
     float pause = Random::Range(settings.minTimeBetween, settings.maxTimeBetween);
@@ -225,7 +225,7 @@ void CharacterAnimations::StopActiveExpressionLoops() {
 void CharacterAnimations::EmphasizeSpeech() {
     if (!emphasizeSpeech || !currentEmphasizer || isEmphasizing) return;
     float loudness = Loudness();
-    auto fits = [&](const AutoExpression& each) {
+    auto fits = [&](const animation::Expression& each) {
         auto trigger = each.expressionSettings.volumeTrigger;
         return trigger.x <= loudness && loudness <= trigger.y;
     };

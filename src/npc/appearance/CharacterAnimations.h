@@ -39,36 +39,43 @@ struct Mood {
     MoodSettings settings;
 };
 
+namespace animation {
+
+/// One of a face that plays by itself, with the rules by which it comes.
+struct Expression {
+    static void Describe(TypeBuilder<Expression>& type);
+    std::string name;
+    ExpressionSettings expressionSettings;
+};
+
+}
+
+/// Those of a mood.
+struct ExpressionGroup {
+    static void Describe(TypeBuilder<ExpressionGroup>& type);
+    std::string name;
+    std::vector<animation::Expression> expressions;
+};
+
+struct TwitchType {
+    static void Describe(TypeBuilder<TwitchType>& type);
+    std::string name;
+    std::vector<animation::Expression> twitches;
+};
+
+/// What stresses loud words.
+struct Emphasis {
+    static void Describe(TypeBuilder<Emphasis>& type);
+    std::string name;
+    std::vector<animation::Expression> emphasizeExpressions;
+};
+
 /// Directs face, eyes and body of an NPC: by its mood, by how loud it speaks, and by the cues of the dialogue.
 class CharacterAnimations final : public Component {
     TYPE(CharacterAnimations, Component)
     static void Describe(TypeBuilder<CharacterAnimations>& type);
 
 public:
-    /// An expression of the face with the rules by which it comes.
-    struct AutoExpression {
-        static void Describe(TypeBuilder<AutoExpression>& type);
-        std::string name;
-        ExpressionSettings expressionSettings;
-    };
-    /// Those of a mood.
-    struct ExpressionGroup {
-        static void Describe(TypeBuilder<ExpressionGroup>& type);
-        std::string name;
-        std::vector<AutoExpression> expressions;
-    };
-    struct TwitchType {
-        static void Describe(TypeBuilder<TwitchType>& type);
-        std::string name;
-        std::vector<AutoExpression> twitches;
-    };
-    /// What stresses loud words.
-    struct Emphasis {
-        static void Describe(TypeBuilder<Emphasis>& type);
-        std::string name;
-        std::vector<AutoExpression> emphasizeExpressions;
-    };
-
     /// One that the NPC doesn't have changes nothing.
     void SetMood(const std::string& name);
     /// Also one that isn't among its own. None changes nothing.
@@ -87,7 +94,7 @@ private:
     void SetMoodBaseExpression(const std::string& name);
     void SetAutoExpressions(const std::string& groupName);
     void SetTwitching(const std::string& twitchType);
-    void LoopExpression(const AutoExpression& expression);
+    void LoopExpression(const animation::Expression& expression);
     bool MayPlay(const ExpressionSettings& settings) const;
     void EmphasizeSpeech();
     void EndFacialExpression(const std::string& name, bool isTimeless);

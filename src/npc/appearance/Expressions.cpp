@@ -34,18 +34,16 @@ void Expression::SetWeightOnAllMeshes(int index, float weight, const Meshes& mes
         if (auto same = meshes[i]->ShapeIndex(name)) meshes[i]->SetWeight(*same, weight);
 }
 
-void Expression::SetBlendShapeWeight(float weight, size_t which, const Meshes& meshes) {
+void Expression::SetBlendShapeWeight(float weight, BlendShape& blendShape, const Meshes& meshes) {
     if (meshes.empty()) return;
-    previousAmount.resize(blendShapes.size());
-    auto& blendShape = blendShapes[which];
     float amount = weight * 100 * blendShape.blendAmount;
     for (int index : blendShape.shapeIndexes)
-        SetWeightOnAllMeshes(index, amount + meshes.front()->Weight(index) - previousAmount[which], meshes);
-    previousAmount[which] = amount;
+        SetWeightOnAllMeshes(index, amount + meshes.front()->Weight(index) - blendShape.previousAmount, meshes);
+    blendShape.previousAmount = amount;
 }
 
 void Expression::SetExpressionWeight(float weight, const Meshes& meshes) {
-    for (size_t i = 0; i < blendShapes.size(); i++) SetBlendShapeWeight(weight, i, meshes);
+    for (auto& blendShape : blendShapes) SetBlendShapeWeight(weight, blendShape, meshes);
 }
 
 void Expression::Stop(const Meshes& meshes) {
@@ -54,10 +52,11 @@ void Expression::Stop(const Meshes& meshes) {
 }
 
 void Expression::Reset(const Meshes& meshes) {
-    previousAmount.clear();
-    if (meshes.empty()) return;
-    for (auto& blendShape : blendShapes)
+    for (auto& blendShape : blendShapes) {
+        blendShape.previousAmount = 0;
+        if (meshes.empty()) continue;
         for (int index : blendShape.shapeIndexes) SetWeightOnAllMeshes(index, 0, meshes);
+    }
 }
 
 void Expression::QueueNextStart() { queuedStartTime = Clock::TimeSinceSceneLoad() + Random::Range(minWait, maxWait); }
@@ -84,10 +83,10 @@ void Expression::Update(const Meshes& meshes) {
         return;
     }
     if (!running || mode == BlendMode::Viseme) return;
-    for (size_t i = 0; i < blendShapes.size(); i++) {
-        auto value = NextValue(blendShapes[i].curve, now - startTime);
+    for (auto& blendShape : blendShapes) {
+        auto value = NextValue(blendShape.curve, now - startTime);
         if (!value) return Stop(meshes);
-        SetBlendShapeWeight(*value, i, meshes);
+        SetBlendShapeWeight(*value, blendShape, meshes);
     }
 }
 

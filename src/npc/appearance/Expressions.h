@@ -13,6 +13,8 @@ struct BlendShape {
     std::vector<int> shapeIndexes; ///< of the first mesh
     Curve curve;                   ///< from 0 to 1 in both directions
     float blendAmount = 1;
+
+    float previousAmount = 0; ///< what it has added to the shapes
 };
 
 /// Something that a face can do, by name. It adds its own share to each shape, so that several may act at once.
@@ -27,7 +29,11 @@ public:
     void Update(const Meshes& meshes);
     void Stop(const Meshes& meshes);
     void Reset(const Meshes& meshes);
+    // From 0 to 1
     void SetExpressionWeight(float weight, const Meshes& meshes);
+    static void SetBlendShapeWeight(float weight, BlendShape& blendShape, const Meshes& meshes);
+    /// From 0 to 100. The index is that of the first mesh; the others know the shape by its name.
+    static void SetWeightOnAllMeshes(int index, float weight, const Meshes& meshes);
 
     std::string expressionName;
     float duration = 1; ///< of one pass, in seconds
@@ -43,13 +49,10 @@ public:
     float blendTarget = 0, blendTime = 0;
 
 private:
-    void SetBlendShapeWeight(float weight, size_t blendShape, const Meshes& meshes);
-    static void SetWeightOnAllMeshes(int index, float weight, const Meshes& meshes);
     /// None once the pass is over.
     std::optional<float> NextValue(const Curve& curve, double elapsed);
     void QueueNextStart();
 
-    std::vector<float> previousAmount; ///< what each blend shape has added
     float currentBlend = 0, blendSpeed = 0;
 };
 

@@ -99,7 +99,7 @@ void AIAgent::Destroyed() {
     std::erase(state->agents, Ref<AIAgent>(this));
     for (auto& node : NavigationNodes::Nodes()) node->Forget(*this);
     AIMousePointer::PopAllOf(*this);
-    if (brain) DestroyNow(brain);
+    if (brain) brain->End();
 }
 
 void AIAgent::StartBrain() {
@@ -111,10 +111,7 @@ void AIAgent::StartBrain() {
 
 void AIAgent::PerformBrainTransplant(const Ref<AIKernel>& freshBrain) {
     if (!freshBrain) return Console::Error("Lobotimization is not supported.", this);
-    if (brain && brain != freshBrain) {
-        brain->PauseKernel();
-        Destroy(brain); // it may be the one that asks for this
-    }
+    if (brain && brain != freshBrain) brain->PauseKernel();
     brain = freshBrain;
     brainName = freshBrain->Name();
     StartBrain();
@@ -135,10 +132,7 @@ void AIAgent::StopOtherStates(AIState& excludedState) {
 void AIAgent::Update() {
     if (Clock::TimeScale() == 0) return;
     if (!state->arePaused) gameTime += Clock::DeltaTime();
-    if (auto kernel = brain) {
-        kernel->Tick();
-        if (shouldDebug) debugInfo = kernel->DebugText();
-    }
+    if (brain) brain->Tick();
     if (state->arePaused) return;
     std::vector<std::string> due;
     for (auto& [name, time] : timedEvents)

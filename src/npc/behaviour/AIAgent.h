@@ -111,6 +111,7 @@ public:
     /// Whether what it does is written down in each frame.
     bool ShouldDebug() const { return shouldDebug; }
     const std::string& DebugInfo() const { return debugInfo; }
+    void SetDebugInfo(std::string value) { debugInfo = std::move(value); }
     /// False without a player. Below `distance` in space.
     bool IsPlayerNearerThan(float distance) const;
 

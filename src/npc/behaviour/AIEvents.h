@@ -78,8 +78,10 @@ private:
 class AIEventMessage : public EventMessage {
     TYPE(AIEventMessage, EventMessage)
 public:
-    explicit AIEventMessage(std::string method) : method(std::move(method)) {}
     const std::string method;
+
+protected:
+    explicit AIEventMessage(std::string method) : method(std::move(method)) {}
 };
 
 class AIEventCallbackMessage final : public AIEventMessage {

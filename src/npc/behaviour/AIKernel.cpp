@@ -10,9 +10,7 @@
 namespace merivo {
 
 void AIKernel::Describe(TypeBuilder<AIKernel>& type) {
-    type.Field("Name", &AIKernel::kernelName)
-        .Field("ResourceId", &AIKernel::resourceId)
-        .Field("AllStates", &AIKernel::allStates);
+    type.Field("Name", &AIKernel::kernelName).Field("AllStates", &AIKernel::allStates);
 }
 
 Ref<AIKernel> AIKernel::Read(const std::string& xml) {
@@ -47,6 +45,7 @@ void AIKernel::StartKernel() {
                      .Message("Name:" + kernelName + " RunningStates:" + std::to_string(runningStates.size()) +
                               " IsPaused:" + Value(isPaused).ToText()));
     if (isPaused) return;
+    Ref<AIKernel> kept = this; // a step of it may take the brain away
     for (auto* state : std::vector(runningStates)) state->Enter();
 }
 
@@ -59,7 +58,7 @@ void AIKernel::Tick() {
     Ref<AIKernel> kept = this;
     LeaveOtherStates();
     std::vector<AIState*> entering;
-    for (size_t i = 0; i < runningStates.size() && IsAlive();) {
+    for (size_t i = 0; i < runningStates.size() && runningStates[i]->IsAlive();) {
         auto* state = runningStates[i];
         if (!state->WantsStateChange()) {
             state->Tick();
@@ -71,11 +70,12 @@ void AIKernel::Tick() {
         entering.insert(entering.end(), state->NextStates().begin(), state->NextStates().end());
     }
     for (auto* state : entering) {
-        if (!IsAlive()) return; // a step of it has taken the brain away
-        state->Enter();         // one that runs already begins anew
+        if (!state->IsAlive()) return; // a step has destroyed the NPC
+        state->Enter();                // one that runs already begins anew
         // Ways that part and meet again are one from there on. Otherwise they would double with each round.
         if (!Contains(runningStates, state)) runningStates.push_back(state);
     }
+    if (agent && agent->ShouldDebug()) agent->SetDebugInfo(DebugText());
 }
 
 void AIKernel::LeaveOtherStates() {
@@ -89,6 +89,7 @@ void AIKernel::LeaveOtherStates() {
 
 void AIKernel::ResumeKernel() {
     if (!std::exchange(isPaused, false)) return;
+    Ref<AIKernel> kept = this;
     for (auto* state : std::vector(runningStates)) state->ResumeTask();
 }
 
@@ -98,7 +99,8 @@ std::string AIKernel::DebugText() const {
     return text;
 }
 
-void AIKernel::Free() {
+void AIKernel::End() {
+    runningStates.clear();
     for (auto& state : allStates) DestroyNow(state);
 }
 
@@ -144,10 +146,18 @@ std::vector<std::string> Cut(const std::string& text) {
     return kernels;
 }
 
-void Store(std::map<std::string, std::string>& known, const std::string& key, const std::string& text,
+/// An empty one is a key as well.
+struct Keys {
+    static void Describe(TypeBuilder<Keys>& type) {
+        type.Named("AIKernel").Field("Name", &Keys::name).Field("ResourceId", &Keys::resourceId);
+    }
+    std::optional<std::string> name, resourceId;
+};
+
+void Store(std::map<std::string, std::string>& known, const std::optional<std::string>& key, const std::string& text,
            const std::string& element, const std::string& keyName) {
-    if (key.empty()) Console::Error("An AIKernel is missing the '" + element + "' element");
-    else if (!known.emplace(key, text).second) Console::Error("Duplicate AIKernel " + keyName + " '" + key + "'");
+    if (!key) Console::Error("An AIKernel is missing the '" + element + "' element");
+    else if (!known.emplace(*key, text).second) Console::Error("Duplicate AIKernel " + keyName + " '" + *key + "'");
 }
 
 }
@@ -174,9 +184,10 @@ void AIKernels::LoadKernels(const std::string& kernelsXmlString) {
     Sources read;
     for (size_t i = 0; i < texts.size(); i++) {
         try {
-            auto kernel = AIKernel::Read(texts[i]);
-            Store(read.byName, kernel->Name(), texts[i], "Name", "name");
-            Store(read.byId, kernel->ResourceId(), texts[i], "ResourceId", "resource Id");
+            AIKernel::Read(texts[i]); // or an NPC would find out that it can't be
+            auto keys = XmlConverter::Deserialize<Keys>(texts[i]);
+            Store(read.byName, keys->name, texts[i], "Name", "name");
+            Store(read.byId, keys->resourceId, texts[i], "ResourceId", "resource Id");
         } catch (const std::exception& e) {
             Console::Error("Couldn't load AIKernels xml, reason follows: AIKernel " + std::to_string(i + 1) + ": " +
                            e.what());

@@ -7,11 +7,13 @@
 namespace merivo {
 
 /// The behaviour of one NPC: states, several of which may run at once, and the ways between them.
-class AIKernel : public Object {
-    TYPE(AIKernel, Object)
+class AIKernel : public ResourceData {
+    TYPE(AIKernel, ResourceData)
     static void Describe(TypeBuilder<AIKernel>& type);
 
 public:
+    AIKernel() = default;
+    ~AIKernel() override { End(); }
     /// Throws when a document can't be read.
     static Ref<AIKernel> Read(const std::string& xml);
     static void Resolve(AIKernel& kernel) { kernel.ResolveAfterLoading(); }
@@ -32,26 +34,24 @@ public:
     bool IsPaused() const { return isPaused; }
     /// The next tick leaves all others.
     void StopOtherStates(AIState& excludedState) { exclusiveState = &excludedState; }
+    /// Its NPC is gone: whatever its steps wait for ends.
+    void End();
 
-    const std::string& Name() const override { return kernelName; }
-    const std::string& ResourceId() const { return resourceId; }
+    const std::string& Name() const { return kernelName; }
     /// None until it is bound.
-    AIAgent* Agent() const { return agent; }
+    AIAgent* Agent() const { return agent.Get(); }
     const std::vector<Ref<AIState>>& AllStates() const { return allStates; }
     const std::vector<AIState*>& RunningStates() const { return runningStates; }
     /// The first with this id; none when there is no such.
     AIState* GetState(int id) const;
     std::string DebugText() const;
 
-protected:
-    void Free() override;
-
 private:
     void LeaveOtherStates();
 
-    std::string kernelName, resourceId;
+    std::string kernelName;
     std::vector<Ref<AIState>> allStates;
-    AIAgent* agent = nullptr;
+    Ref<AIAgent> agent; // its states go through it as long as anybody holds them
     std::vector<AIState*> runningStates;
     AIState* exclusiveState = nullptr;
     bool isPaused = false, isStarted = false, isResolved = false;

@@ -31,7 +31,7 @@ void AIStateExitEvent::SetAgent(AIAgent& value) {
     if (!eventName.empty()) value.AddEventListener(Bind<&AIStateExitEvent::EventFired>(this), eventName);
 }
 
-void AIStateExitEvent::EventFired() { OwnerState()->TransitionTo(NextStates()); }
+void AIStateExitEvent::EventFired(std::string) { OwnerState()->TransitionTo(NextStates()); }
 
 void AIState::Describe(TypeBuilder<AIState>& type) {
     type.Field("IsRootState", &AIState::isRootState)

@@ -43,10 +43,10 @@ class AIStateExitEvent final : public AIStateExit {
 
 public:
     void SetAgent(AIAgent& value) override;
+    void EventFired(std::string);
     const std::string& EventName() const { return eventName; }
 
 private:
-    void EventFired();
     std::string eventName;
 };
 

@@ -155,7 +155,7 @@ Promise<Ref<SceneObject>> Character::LoadAndInstantiateActorForRole(const Ref<Ch
 
 void Character::AssignRole(const CharacterRole& role) {
     gender = role.gender;
-    SetArchetype(role.name);
+    Util::SetArchetype(this, role.name);
 }
 
 Ref<Character> Character::Create(const std::string& archetype, Gender gender) {
@@ -229,10 +229,10 @@ void Character::Destroyed() {
     if (auto context = dialogContext; context && context->IsPaused()) context->Close();
 }
 
-void Character::SetArchetype(const std::string& value) {
-    if (IsActiveAndEnabled()) Unregister(this);
-    archetypeName = value;
-    if (IsActiveAndEnabled()) Register(this);
+void Character::Util::SetArchetype(const Ref<Character>& character, const std::string& archetype) {
+    if (character->IsActiveAndEnabled()) Unregister(character);
+    character->archetypeName = archetype;
+    if (character->IsActiveAndEnabled()) Register(character);
 }
 
 void Character::ResolveHeadTransform() {

@@ -76,14 +76,16 @@ public:
     void SetDialogContext(Ref<DialogContext> value) override { dialogContext = std::move(value); }
     Ref<SceneObject> GetSceneObject() const override { return &Host(); }
 
-    /// For who isn't enabled yet: nobody who looks for the character is told.
-    void AssignArchetype(std::string value) { archetypeName = std::move(value); }
-    /// Those who look for the character by its archetype find it under the new one.
-    void SetArchetype(const std::string& value);
+    /// Nobody who looks for the character is told: for who isn't enabled yet.
+    void SetArchetype(std::string value) { archetypeName = std::move(value); }
+    struct Util {
+        /// Those who look for the character by its archetype find it under the new one.
+        static void SetArchetype(const Ref<Character>& character, const std::string& archetype);
+    };
     Gender GetGender() const { return gender; }
     const Ref<SceneObject>& Head() const { return head; }
     void SetHead(Ref<SceneObject> value) { head = std::move(value); }
-    bool IsVirtual() const { return isVirtual; }
+    bool Virtual() const { return isVirtual; }
     void SetVirtual(bool value) { isVirtual = value; }
     const Ref<CharacterIcons>& Icons() const { return icons; }
     bool CanTalk() const;

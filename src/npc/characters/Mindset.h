@@ -57,12 +57,13 @@ public:
     const Ref<Mindset>& GetMindset() const { return mindset; }
     void SetMindset(Ref<Mindset> value) { mindset = std::move(value); }
 
+    bool disableMidsetIcons = false;
+
 protected:
     void Started() override;
     void Update() override;
 
 private:
-    bool disableMidsetIcons = false;
     Ref<SceneObject> up, down;
     Ref<Mindset> mindset;
 };

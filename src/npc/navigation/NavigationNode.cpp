@@ -181,7 +181,7 @@ Ref<NavigationNode> NavigationNodes::FindNodeByAlias(std::string_view alias) {
 
 Ref<NavigationNode> NavigationNodes::FindRandomNodeByAlias(std::string_view alias, const Ref<AIAgent>& agent) {
     auto free = FindNodesByAlias(alias);
-    std::erase_if(free, [&](auto& node) { return node->IsFull() || node->HasAgent(*agent); });
+    std::erase_if(free, [&](auto& node) { return node->IsFull() || (agent && node->HasAgent(*agent)); });
     return free.empty() ? nullptr : RandomElement(free);
 }
 

@@ -307,7 +307,7 @@ TEST_F(WorldNodesTest, DialoguesOfAFlowFollowOneAnother) {
     Dialogs::Initialize("<Dialogs>" + dialog(1, "hello") + dialog(2, "bye") +
                         "<Dialog id='3'><ResourceId>empty</ResourceId><Name>empty</Name><Roots/></Dialog></Dialogs>");
     Run(0.1);
-    Object("Clerk")->AddComponent<Character>()->SetArchetype("Clerk");
+    Character::Util::SetArchetype(Object("Clerk")->AddComponent<Character>(), "Clerk");
     Do("PlayDialogue", "Dialogue:String=hello Character:Character");
     Step();
     auto name = [] {

@@ -107,9 +107,7 @@ Promise<Ref<TaskNpc>> CharacterManager::Spawn(const std::string& npcName, Ref<Sc
 }
 
 /// Voices have no body, and quizzes a stage of their own.
-static bool IsInScene(const Character& character) {
-    return !character.IsVirtual() && !SolidStage::Of(character.Host());
-}
+static bool IsInScene(const Character& character) { return !character.Virtual() && !SolidStage::Of(character.Host()); }
 
 Promise<> CharacterManager::Bring(const std::string& roleName) {
     // Rejected, not thrown, for a role that there isn't: others may come all the same.

@@ -62,7 +62,7 @@ void DialogueListener::HandleStart(const DialogEvent::Start& message) {
     if (participants.size() != 1 || !shown || shown->Name() != CameraManager::PlayerCamera) return;
     auto character = As<Character>(participants.front());
     // A voice alone has no face, and a stage has a camera of its own.
-    if (!character || character->IsVirtual() || SolidStage::Of(character->Host())) return;
+    if (!character || character->Virtual() || SolidStage::Of(character->Host())) return;
     framed = character;
     DialogCamera::AimCamera(character->Head());
     DialogCamera::PlaceCameraInFrontOfTransform(&character->Host());
@@ -118,7 +118,7 @@ void DialogueListener::KeepOthersAway(const DialogContext& context) {
     };
     for (auto& participant : context.Participants()) {
         auto character = As<Character>(participant);
-        if (!character || character->IsVirtual()) continue;
+        if (!character || character->Virtual()) continue;
         include(character->Host().Position());
         talkers.push_back(&character->Host());
     }

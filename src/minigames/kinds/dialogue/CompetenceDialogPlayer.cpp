@@ -156,7 +156,7 @@ Promise<Ref<SceneObject>> CompetenceDialogPlayer::FindActor(const std::string& n
 Promise<> CompetenceDialogPlayer::SpawnCharacter(const Ref<SceneObject>& actor, const std::string& npcName) {
     actor->SetParent(characterContainer.Get(), Keep::LocalPlacement);
     auto character = actor->GetOrAddComponent<Character>();
-    character->SetArchetype(npcName);
+    Character::Util::SetArchetype(character, npcName);
     dialogCharacters.push_back(character);
 
     const bool isAlone = dialog->npcs.size() == 1 || characterSpawnPositions.empty();
