@@ -29,10 +29,10 @@ constexpr int passes = 100'000;
 class CountNode : public BranchingFluxNode {
     TYPE(CountNode, BranchingFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("First", &CountNode::index);
-        ports.Input("Last", &CountNode::last);
-        ports.Output("Index", &CountNode::index);
+    explicit CountNode(const ExecutionFlowNode& prototype) : BranchingFluxNode(prototype) {
+        RegisterInputHandler("First", &CountNode::index);
+        RegisterInputHandler("Last", &CountNode::last);
+        RegisterOutputHandler("Index", &CountNode::index);
     }
 
 private:
@@ -52,7 +52,9 @@ private:
 class ChooseNode : public ExecutionFluxNode {
     TYPE(ChooseNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Condition", &ChooseNode::condition); }
+    explicit ChooseNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Condition", &ChooseNode::condition);
+    }
 
 private:
     void BeginExecute() override {

@@ -31,7 +31,9 @@ namespace {
 class NextPersonNode final : public ExecutionFluxNode {
     TYPE(NextPersonNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Output("Character", &NextPersonNode::character); }
+    explicit NextPersonNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterOutputHandler("Character", &NextPersonNode::character);
+    }
     static inline Ref<Character> next;
 
 private:

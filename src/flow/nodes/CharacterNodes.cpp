@@ -41,11 +41,11 @@ void Put(const Ref<SceneObject>& object, const Ref<SceneObject>& place) {
 class SpawnCharacterNode : public ExecutionFluxNode {
     TYPE(SpawnCharacterNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Character", &SpawnCharacterNode::roleId);
-        ports.Input("Location", &SpawnCharacterNode::locationName);
-        ports.Input("AI", &SpawnCharacterNode::kernelId);
-        ports.Output("Character", &SpawnCharacterNode::character);
+    explicit SpawnCharacterNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Character", &SpawnCharacterNode::roleId);
+        RegisterInputHandler("Location", &SpawnCharacterNode::locationName);
+        RegisterInputHandler("AI", &SpawnCharacterNode::kernelId);
+        RegisterOutputHandler("Character", &SpawnCharacterNode::character);
     }
 
 private:
@@ -100,7 +100,9 @@ private:
 class CharacterNode : public ExecutionFluxNode {
     TYPE(CharacterNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Character", &CharacterNode::character); }
+    explicit CharacterNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Character", &CharacterNode::character);
+    }
 
 protected:
     /// The log tells when nobody is there.
@@ -113,6 +115,10 @@ protected:
 
 class DestroyCharacterNode : public CharacterNode {
     TYPE(DestroyCharacterNode, CharacterNode)
+public:
+    using CharacterNode::CharacterNode;
+
+private:
     void BeginExecute() override {
         if (character && UsesSceneBasedCharacters() && SceneController::IsSceneLoaded(character->Archetype())) {
             SceneController::Unload(character->Archetype()).Then(this, [this] { EndExecute(); });
@@ -126,9 +132,9 @@ class DestroyCharacterNode : public CharacterNode {
 class TeleportCharacterNode : public CharacterNode {
     TYPE(TeleportCharacterNode, CharacterNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Character", &TeleportCharacterNode::SetCharacter);
-        ports.Input("Location", &TeleportCharacterNode::locationName);
+    explicit TeleportCharacterNode(const ExecutionFlowNode& prototype) : CharacterNode(prototype) {
+        RegisterInputHandler("Character", &TeleportCharacterNode::SetCharacter);
+        RegisterInputHandler("Location", &TeleportCharacterNode::locationName);
     }
 
 private:
@@ -147,10 +153,9 @@ private:
 class WalkCharacterNode : public CharacterNode {
     TYPE(WalkCharacterNode, CharacterNode)
 public:
-    static void Ports(NodePorts& ports) {
-        CharacterNode::Ports(ports);
-        ports.Input("Location", &WalkCharacterNode::locationName);
-        ports.Input("Speed", &WalkCharacterNode::speed);
+    explicit WalkCharacterNode(const ExecutionFlowNode& prototype) : CharacterNode(prototype) {
+        RegisterInputHandler("Location", &WalkCharacterNode::locationName);
+        RegisterInputHandler("Speed", &WalkCharacterNode::speed);
     }
 
 private:
@@ -196,9 +201,8 @@ private:
 class AddTagToCharacterNode : public CharacterNode {
     TYPE(AddTagToCharacterNode, CharacterNode)
 public:
-    static void Ports(NodePorts& ports) {
-        CharacterNode::Ports(ports);
-        ports.Input("Tag", &AddTagToCharacterNode::tag);
+    explicit AddTagToCharacterNode(const ExecutionFlowNode& prototype) : CharacterNode(prototype) {
+        RegisterInputHandler("Tag", &AddTagToCharacterNode::tag);
     }
 
 private:
@@ -212,10 +216,10 @@ private:
 class CharacterHasTagNode : public IoFluxNode {
     TYPE(CharacterHasTagNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Character", &CharacterHasTagNode::character);
-        ports.Input("Tag", &CharacterHasTagNode::tag);
-        ports.Output("Has Tag", &CharacterHasTagNode::HasTag);
+    explicit CharacterHasTagNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler("Character", &CharacterHasTagNode::character);
+        RegisterInputHandler("Tag", &CharacterHasTagNode::tag);
+        RegisterOutputHandler("Has Tag", &CharacterHasTagNode::HasTag);
     }
 
 private:
@@ -229,7 +233,9 @@ private:
 class TeleportPlayerNode : public ExecutionFluxNode {
     TYPE(TeleportPlayerNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Location", &TeleportPlayerNode::locationName); }
+    explicit TeleportPlayerNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Location", &TeleportPlayerNode::locationName);
+    }
 
 private:
     void BeginExecute() override {
@@ -244,9 +250,9 @@ private:
 class WalkPlayerNode : public ExecutionFluxNode {
     TYPE(WalkPlayerNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Location", &WalkPlayerNode::locationName);
-        ports.Input("Speed", &WalkPlayerNode::speed);
+    explicit WalkPlayerNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Location", &WalkPlayerNode::locationName);
+        RegisterInputHandler("Speed", &WalkPlayerNode::speed);
     }
 
 private:
@@ -267,9 +273,9 @@ private:
 class PlayerHasTagNode : public IoFluxNode {
     TYPE(PlayerHasTagNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Tag", &PlayerHasTagNode::tag);
-        ports.Output("Has Tag", &PlayerHasTagNode::HasTag);
+    explicit PlayerHasTagNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler("Tag", &PlayerHasTagNode::tag);
+        RegisterOutputHandler("Has Tag", &PlayerHasTagNode::HasTag);
     }
 
 private:

@@ -12,7 +12,9 @@ namespace {
 class ExecutionBranchingNode : public ExecutionFluxNode {
     TYPE(ExecutionBranchingNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Condition", &ExecutionBranchingNode::condition); }
+    explicit ExecutionBranchingNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Condition", &ExecutionBranchingNode::condition);
+    }
 
 private:
     void BeginExecute() override {
@@ -25,6 +27,9 @@ private:
 /// Runs what its exits lead to, one after the other. The last one is where the flow itself goes on.
 class SequentialExecutionNode : public BranchingFluxNode {
     TYPE(SequentialExecutionNode, BranchingFluxNode)
+public:
+    using BranchingFluxNode::BranchingFluxNode;
+
 private:
     void BeginExecute() override { Go(); }
     void BranchCompleted() override {
@@ -33,7 +38,7 @@ private:
         Go();
     }
     void Go() {
-        int last = static_cast<int>(GetPorts().Exits().size()) - 1;
+        int last = static_cast<int>(Exits().size()) - 1;
         if (exit < last) return RunBranch(exit);
         SelectExit(last);
         EndExecute();
@@ -44,7 +49,9 @@ private:
 class WaitNode : public ExecutionFluxNode {
     TYPE(WaitNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Seconds", &WaitNode::seconds); }
+    explicit WaitNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Seconds", &WaitNode::seconds);
+    }
 
 private:
     void BeginExecute() override { Execute::Delayed(seconds, Bind<&WaitNode::EndExecute>(this)); }
@@ -54,7 +61,9 @@ private:
 class WaitFramesNode : public ExecutionFluxNode {
     TYPE(WaitFramesNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Frames", &WaitFramesNode::frames); }
+    explicit WaitFramesNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Frames", &WaitFramesNode::frames);
+    }
 
 private:
     void BeginExecute() override { Execute::Routine(CountDown(this)); }
@@ -68,10 +77,10 @@ private:
 class LogValueNode : public ExecutionFluxNode {
     TYPE(LogValueNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Type", &LogValueNode::type);
-        ports.Input("Value", &LogValueNode::value);
-        ports.Input("Format", &LogValueNode::format);
+    explicit LogValueNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Type", &LogValueNode::type);
+        RegisterInputHandler("Value", &LogValueNode::value);
+        RegisterInputHandler("Format", &LogValueNode::format);
     }
 
 private:

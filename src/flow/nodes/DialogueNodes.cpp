@@ -14,9 +14,9 @@ namespace {
 class PlayDialogueNode : public ExecutionFluxNode {
     TYPE(PlayDialogueNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Dialogue", &PlayDialogueNode::dialogueId);
-        ports.Input("Character", &PlayDialogueNode::character);
+    explicit PlayDialogueNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Dialogue", &PlayDialogueNode::dialogueId);
+        RegisterInputHandler("Character", &PlayDialogueNode::character);
     }
 
 private:
@@ -70,6 +70,10 @@ private:
 
 class AnnouncingNode : public ExecutionFluxNode {
     TYPE(AnnouncingNode, ExecutionFluxNode)
+public:
+    using ExecutionFluxNode::ExecutionFluxNode;
+
+private:
 protected:
     void Announce(const std::string& what, double seconds) {
         Console::Warning(ToText() + " ~ [" + what + "]");
@@ -80,7 +84,9 @@ protected:
 class PlayMinigameNode : public AnnouncingNode {
     TYPE(PlayMinigameNode, AnnouncingNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Minigame", &PlayMinigameNode::minigame); }
+    explicit PlayMinigameNode(const ExecutionFlowNode& prototype) : AnnouncingNode(prototype) {
+        RegisterInputHandler("Minigame", &PlayMinigameNode::minigame);
+    }
 
 private:
     void BeginExecute() override { Announce("MinigameId: " + minigame, 1); }
@@ -90,9 +96,9 @@ private:
 class PlayMinigameContainerNode : public AnnouncingNode {
     TYPE(PlayMinigameContainerNode, AnnouncingNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Container", &PlayMinigameContainerNode::container);
-        ports.Input("Randomize", &PlayMinigameContainerNode::randomize);
+    explicit PlayMinigameContainerNode(const ExecutionFlowNode& prototype) : AnnouncingNode(prototype) {
+        RegisterInputHandler("Container", &PlayMinigameContainerNode::container);
+        RegisterInputHandler("Randomize", &PlayMinigameContainerNode::randomize);
     }
 
 private:
@@ -106,7 +112,9 @@ private:
 class PlayProcessNode : public AnnouncingNode {
     TYPE(PlayProcessNode, AnnouncingNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Process", &PlayProcessNode::process); }
+    explicit PlayProcessNode(const ExecutionFlowNode& prototype) : AnnouncingNode(prototype) {
+        RegisterInputHandler("Process", &PlayProcessNode::process);
+    }
 
 private:
     void BeginExecute() override { Announce("Process: " + process, 0.5); }
@@ -116,9 +124,9 @@ private:
 class GetRandomMinigameFromContainerNode : public IoFluxNode {
     TYPE(GetRandomMinigameFromContainerNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Container", &GetRandomMinigameFromContainerNode::container);
-        ports.Output("Minigame", &GetRandomMinigameFromContainerNode::Minigame);
+    explicit GetRandomMinigameFromContainerNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler("Container", &GetRandomMinigameFromContainerNode::container);
+        RegisterOutputHandler("Minigame", &GetRandomMinigameFromContainerNode::Minigame);
     }
 
 private:

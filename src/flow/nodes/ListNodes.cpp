@@ -35,10 +35,10 @@ template <class T>
 class AddToListNode : public ExecutionFluxNode {
     TYPE(AddToListNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("List", &AddToListNode::list);
-        ports.Input("Element", &AddToListNode::element);
-        ports.Output("Index", &AddToListNode::index);
+    explicit AddToListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("List", &AddToListNode::list);
+        RegisterInputHandler("Element", &AddToListNode::element);
+        RegisterOutputHandler("Index", &AddToListNode::index);
     }
 
 private:
@@ -56,9 +56,9 @@ template <class T>
 class AddRangeToListNode : public ExecutionFluxNode {
     TYPE(AddRangeToListNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Target List", &AddRangeToListNode::target);
-        ports.Input("Source List", &AddRangeToListNode::source);
+    explicit AddRangeToListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Target List", &AddRangeToListNode::target);
+        RegisterInputHandler("Source List", &AddRangeToListNode::source);
     }
 
 private:
@@ -74,10 +74,10 @@ template <class T>
 class InsertInListNode : public ExecutionFluxNode {
     TYPE(InsertInListNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("List", &InsertInListNode::list);
-        ports.Input("Element", &InsertInListNode::element);
-        ports.Input("Index", &InsertInListNode::index);
+    explicit InsertInListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("List", &InsertInListNode::list);
+        RegisterInputHandler("Element", &InsertInListNode::element);
+        RegisterInputHandler("Index", &InsertInListNode::index);
     }
 
 private:
@@ -94,10 +94,10 @@ template <class T>
 class RemoveFromListNode : public ExecutionFluxNode {
     TYPE(RemoveFromListNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("List", &RemoveFromListNode::list);
-        ports.Input("Element", &RemoveFromListNode::element);
-        ports.Output("Success", &RemoveFromListNode::success);
+    explicit RemoveFromListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("List", &RemoveFromListNode::list);
+        RegisterInputHandler("Element", &RemoveFromListNode::element);
+        RegisterOutputHandler("Success", &RemoveFromListNode::success);
     }
 
 private:
@@ -115,9 +115,9 @@ private:
 class RemoveIndexFromListNode : public ExecutionFluxNode {
     TYPE(RemoveIndexFromListNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("List", &RemoveIndexFromListNode::list);
-        ports.Input("Index", &RemoveIndexFromListNode::index);
+    explicit RemoveIndexFromListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("List", &RemoveIndexFromListNode::list);
+        RegisterInputHandler("Index", &RemoveIndexFromListNode::index);
     }
 
 private:
@@ -132,7 +132,9 @@ private:
 class ClearListNode : public ExecutionFluxNode {
     TYPE(ClearListNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("List", &ClearListNode::list); }
+    explicit ClearListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("List", &ClearListNode::list);
+    }
 
 private:
     void BeginExecute() override {
@@ -146,7 +148,9 @@ template <class T>
 class ShuffleListNode : public ExecutionFluxNode {
     TYPE(ShuffleListNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("List", &ShuffleListNode::list); }
+    explicit ShuffleListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("List", &ShuffleListNode::list);
+    }
 
 private:
     void BeginExecute() override {
@@ -168,10 +172,10 @@ template <class T>
 class MakeListNode : public IoFluxNode {
     TYPE(MakeListNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        for (size_t i = 0; i < ports.Inputs().size(); i++)
-            ports.Input(static_cast<int>(i), [](MakeListNode& node, T element) { node.list->Add(element); });
-        ports.Output("List", &MakeListNode::list);
+    explicit MakeListNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        for (size_t i = 0; i < Inputs().size(); i++)
+            RegisterInputHandler(static_cast<int>(i), [](MakeListNode& node, T element) { node.list->Add(element); });
+        RegisterOutputHandler("List", &MakeListNode::list);
     }
 
 private:
@@ -182,10 +186,10 @@ template <class T>
 class GetElementAtIndexNode : public IoFluxNode {
     TYPE(GetElementAtIndexNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Index", &GetElementAtIndexNode::index);
-        ports.Input("List", &GetElementAtIndexNode::list);
-        ports.Output("Element", &GetElementAtIndexNode::Element);
+    explicit GetElementAtIndexNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler("Index", &GetElementAtIndexNode::index);
+        RegisterInputHandler("List", &GetElementAtIndexNode::list);
+        RegisterOutputHandler("Element", &GetElementAtIndexNode::Element);
     }
 
 private:
@@ -198,9 +202,9 @@ template <class T>
 class GetRandomListElementNode : public IoFluxNode {
     TYPE(GetRandomListElementNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("List", &GetRandomListElementNode::list);
-        ports.Output("Element", &GetRandomListElementNode::Element);
+    explicit GetRandomListElementNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler("List", &GetRandomListElementNode::list);
+        RegisterOutputHandler("Element", &GetRandomListElementNode::Element);
     }
 
 private:
@@ -215,10 +219,10 @@ template <class T>
 class GetIndexOfElementNode : public IoFluxNode {
     TYPE(GetIndexOfElementNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("List", &GetIndexOfElementNode::list);
-        ports.Input("Element", &GetIndexOfElementNode::element);
-        ports.Output("Index", &GetIndexOfElementNode::Index);
+    explicit GetIndexOfElementNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler("List", &GetIndexOfElementNode::list);
+        RegisterInputHandler("Element", &GetIndexOfElementNode::element);
+        RegisterOutputHandler("Index", &GetIndexOfElementNode::Index);
     }
 
 private:
@@ -231,10 +235,10 @@ template <class T>
 class ListContainsNode : public IoFluxNode {
     TYPE(ListContainsNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("List", &ListContainsNode::list);
-        ports.Input("Element", &ListContainsNode::element);
-        ports.Output("Result", &ListContainsNode::Result);
+    explicit ListContainsNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler("List", &ListContainsNode::list);
+        RegisterInputHandler("Element", &ListContainsNode::element);
+        RegisterOutputHandler("Result", &ListContainsNode::Result);
     }
 
 private:
@@ -246,9 +250,9 @@ private:
 class GetListCountNode : public IoFluxNode {
     TYPE(GetListCountNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("List", &GetListCountNode::list);
-        ports.Output("Count", &GetListCountNode::Count);
+    explicit GetListCountNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler("List", &GetListCountNode::list);
+        RegisterOutputHandler("Count", &GetListCountNode::Count);
     }
 
 private:
@@ -260,10 +264,10 @@ private:
 class IsValidListIndexNode : public IoFluxNode {
     TYPE(IsValidListIndexNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("List", &IsValidListIndexNode::list);
-        ports.Input("Index", &IsValidListIndexNode::index);
-        ports.Output("Result", &IsValidListIndexNode::Result);
+    explicit IsValidListIndexNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler("List", &IsValidListIndexNode::list);
+        RegisterInputHandler("Index", &IsValidListIndexNode::index);
+        RegisterOutputHandler("Result", &IsValidListIndexNode::Result);
     }
 
 private:

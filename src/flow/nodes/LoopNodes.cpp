@@ -10,9 +10,10 @@ namespace {
 class LoopNode : public BranchingFluxNode {
     TYPE(LoopNode, BranchingFluxNode)
 public:
+    using BranchingFluxNode::BranchingFluxNode;
     void Activate(FluxContext& context) override {
         body = FindExit("Loop Body");
-        if (NeedsBody() && !HasBranch(body)) TellMissingBody(*context.Run());
+        if (NeedsBody() && !HasBranch(body, context)) TellMissingBody(context);
         BranchingFluxNode::Activate(context);
     }
 
@@ -23,7 +24,7 @@ protected:
     virtual bool Advance() = 0;
 
 private:
-    void BeginExecute() override { Go(HasFirst() && HasBranch(body)); }
+    void BeginExecute() override { Go(HasFirst() && HasBranch(body, *Context())); }
     void BranchCompleted() override { Go(Advance()); }
     void Go(bool goesOn) {
         if (goesOn) return RunBranch(body);
@@ -31,12 +32,12 @@ private:
         EndExecute();
     }
     /// Once: a loop can stand in another one.
-    void TellMissingBody(FluxRun& run) const {
-        auto& exit = GetPorts().Exits()[static_cast<size_t>(body)];
-        const std::string id(exit.id);
-        if (!run.IsNews("body of " + id)) return;
-        Console::Error(GetPorts().TargetOf(exit).kind == FluxTarget::Nowhere ? "Failed to resolve: " + id
-                                                                             : "Failed to resolve loop body node");
+    void TellMissingBody(FluxContext& context) const {
+        auto& exit = Exits()[static_cast<size_t>(body)];
+        if (!context.Run()->IsNews("body of " + exit.Id())) return;
+        Console::Error(exit.Target(context.Resolver()).kind == FluxTarget::Nowhere
+                           ? "Failed to resolve: " + exit.Id()
+                           : "Failed to resolve loop body node");
     }
     int body = 0;
 };
@@ -45,10 +46,10 @@ private:
 class ForLoopNode : public LoopNode {
     TYPE(ForLoopNode, LoopNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("First Index", &ForLoopNode::index);
-        ports.Input("Last Index", &ForLoopNode::last);
-        ports.Output("Index", &ForLoopNode::index);
+    explicit ForLoopNode(const ExecutionFlowNode& prototype) : LoopNode(prototype) {
+        RegisterInputHandler("First Index", &ForLoopNode::index);
+        RegisterInputHandler("Last Index", &ForLoopNode::last);
+        RegisterOutputHandler("Index", &ForLoopNode::index);
     }
     void Activate(FluxContext& context) override {
         SelectExit("Completed"); // a loop that can't end doesn't begin
@@ -70,10 +71,10 @@ template <class T>
 class ForEachLoopNode : public LoopNode {
     TYPE(ForEachLoopNode, LoopNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("List", &ForEachLoopNode::list);
-        ports.Output("List Element", &ForEachLoopNode::Element);
-        ports.Output("Index", &ForEachLoopNode::index);
+    explicit ForEachLoopNode(const ExecutionFlowNode& prototype) : LoopNode(prototype) {
+        RegisterInputHandler("List", &ForEachLoopNode::list);
+        RegisterOutputHandler("List Element", &ForEachLoopNode::Element);
+        RegisterOutputHandler("Index", &ForEachLoopNode::index);
     }
 
 private:
@@ -93,7 +94,9 @@ private:
 class WhileLoopNode : public LoopNode {
     TYPE(WhileLoopNode, LoopNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Condition", &WhileLoopNode::UpdateCondition); }
+    explicit WhileLoopNode(const ExecutionFlowNode& prototype) : LoopNode(prototype) {
+        RegisterInputHandler("Condition", &WhileLoopNode::UpdateCondition);
+    }
 
 private:
     void UpdateCondition(bool value) {

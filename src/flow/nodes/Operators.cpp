@@ -27,10 +27,10 @@ template <class T>
 class DivisionNode : public IoFluxNode {
     TYPE(DivisionNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input(0, &DivisionNode::left);
-        ports.Input(1, &DivisionNode::right);
-        ports.Output(0, &DivisionNode::Quotient);
+    explicit DivisionNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler(0, &DivisionNode::left);
+        RegisterInputHandler(1, &DivisionNode::right);
+        RegisterOutputHandler(0, &DivisionNode::Quotient);
     }
     void Activate(FluxContext& context) override {
         ResolveInputs(context);

@@ -15,9 +15,9 @@ namespace {
 class PromptNode : public ExecutionFluxNode {
     TYPE(PromptNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Title", &PromptNode::title);
-        ports.Input("Message", &PromptNode::message);
+    explicit PromptNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Title", &PromptNode::title);
+        RegisterInputHandler("Message", &PromptNode::message);
     }
 
 protected:
@@ -76,10 +76,9 @@ private:
 class PromptChoiceNode : public PromptNode {
     TYPE(PromptChoiceNode, PromptNode)
 public:
-    static void Ports(NodePorts& ports) {
-        PromptNode::Ports(ports);
-        ports.Input("Choice 1", &PromptChoiceNode::first);
-        ports.Input("Choice 2", &PromptChoiceNode::second);
+    explicit PromptChoiceNode(const ExecutionFlowNode& prototype) : PromptNode(prototype) {
+        RegisterInputHandler("Choice 1", &PromptChoiceNode::first);
+        RegisterInputHandler("Choice 2", &PromptChoiceNode::second);
     }
 
 private:
@@ -93,9 +92,8 @@ private:
 class PromptInfoNode : public PromptNode {
     TYPE(PromptInfoNode, PromptNode)
 public:
-    static void Ports(NodePorts& ports) {
-        PromptNode::Ports(ports);
-        ports.Input("Button", &PromptInfoNode::button);
+    explicit PromptInfoNode(const ExecutionFlowNode& prototype) : PromptNode(prototype) {
+        RegisterInputHandler("Button", &PromptInfoNode::button);
     }
 
 private:

@@ -19,7 +19,9 @@ std::string Write(float number) { return FormatValue("{0}", number); }
 class FadeNode : public ExecutionFluxNode {
     TYPE(FadeNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Duration", &FadeNode::duration); }
+    explicit FadeNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Duration", &FadeNode::duration);
+    }
 
 protected:
     /// Another fade may take over: the flow goes on then, else it would stand still for ever.
@@ -31,16 +33,19 @@ protected:
 
 class FadeInNode : public FadeNode {
     TYPE(FadeInNode, FadeNode)
+public:
+    using FadeNode::FadeNode;
+
+private:
     void BeginExecute() override { EndAfter(Fader::FadeIn(duration)); }
 };
 
 class FadeOutNode : public FadeNode {
     TYPE(FadeOutNode, FadeNode)
 public:
-    static void Ports(NodePorts& ports) {
-        FadeNode::Ports(ports);
-        ports.Input("Color", &FadeOutNode::color);
-        ports.Input("Text", &FadeOutNode::token);
+    explicit FadeOutNode(const ExecutionFlowNode& prototype) : FadeNode(prototype) {
+        RegisterInputHandler("Color", &FadeOutNode::color);
+        RegisterInputHandler("Text", &FadeOutNode::token);
     }
 
 private:
@@ -58,11 +63,11 @@ private:
 class ShowHidePanelNode : public ExecutionFluxNode {
     TYPE(ShowHidePanelNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Panel", &ShowHidePanelNode::panel);
-        ports.Input("Show", &ShowHidePanelNode::show);
-        ports.Input("Duration", &ShowHidePanelNode::duration);
-        ports.Input("Easing", &ShowHidePanelNode::easing);
+    explicit ShowHidePanelNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Panel", &ShowHidePanelNode::panel);
+        RegisterInputHandler("Show", &ShowHidePanelNode::show);
+        RegisterInputHandler("Duration", &ShowHidePanelNode::duration);
+        RegisterInputHandler("Easing", &ShowHidePanelNode::easing);
     }
 
 private:
@@ -80,7 +85,9 @@ private:
 class SwitchCameraNode : public ExecutionFluxNode {
     TYPE(SwitchCameraNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Camera", &SwitchCameraNode::name); }
+    explicit SwitchCameraNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Camera", &SwitchCameraNode::name);
+    }
 
 private:
     void BeginExecute() override {

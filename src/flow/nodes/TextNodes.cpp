@@ -15,10 +15,10 @@ template <class T>
 class ConvertToStringNode : public IoFluxNode {
     TYPE(ConvertToStringNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Value", &ConvertToStringNode::value);
-        ports.Input("Format", &ConvertToStringNode::format);
-        ports.Output("String", &ConvertToStringNode::GetString);
+    explicit ConvertToStringNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler("Value", &ConvertToStringNode::value);
+        RegisterInputHandler("Format", &ConvertToStringNode::format);
+        RegisterOutputHandler("String", &ConvertToStringNode::GetString);
     }
 
 private:
@@ -29,24 +29,32 @@ private:
 
 class BooleanToStringNode : public ConvertToStringNode<bool> {
     TYPE(BooleanToStringNode, ConvertToStringNode<bool>)
+public:
+    using ConvertToStringNode::ConvertToStringNode;
 };
 class ByteToStringNode : public ConvertToStringNode<uint8_t> {
     TYPE(ByteToStringNode, ConvertToStringNode<uint8_t>)
+public:
+    using ConvertToStringNode::ConvertToStringNode;
 };
 class IntToStringNode : public ConvertToStringNode<int> {
     TYPE(IntToStringNode, ConvertToStringNode<int>)
+public:
+    using ConvertToStringNode::ConvertToStringNode;
 };
 class FloatToStringNode : public ConvertToStringNode<float> {
     TYPE(FloatToStringNode, ConvertToStringNode<float>)
+public:
+    using ConvertToStringNode::ConvertToStringNode;
 };
 
 class CombineStringsNode : public IoFluxNode {
     TYPE(CombineStringsNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        for (size_t i = 0; i < ports.Inputs().size(); i++)
-            ports.Input(static_cast<int>(i), &CombineStringsNode::AddString);
-        ports.Output(0, &CombineStringsNode::combined);
+    explicit CombineStringsNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        for (size_t i = 0; i < Inputs().size(); i++)
+            RegisterInputHandler(static_cast<int>(i), &CombineStringsNode::AddString);
+        RegisterOutputHandler(0, &CombineStringsNode::combined);
     }
 
 private:
@@ -57,11 +65,11 @@ private:
 class StringFormatNode : public IoFluxNode {
     TYPE(StringFormatNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input(0, &StringFormatNode::format);
-        for (size_t i = 1; i < ports.Inputs().size(); i++)
-            ports.Input(static_cast<int>(i), &StringFormatNode::AddArgument);
-        ports.Output(0, &StringFormatNode::GetFormattedString);
+    explicit StringFormatNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler(0, &StringFormatNode::format);
+        for (size_t i = 1; i < Inputs().size(); i++)
+            RegisterInputHandler(static_cast<int>(i), &StringFormatNode::AddArgument);
+        RegisterOutputHandler(0, &StringFormatNode::GetFormattedString);
     }
 
 private:

@@ -13,10 +13,10 @@ template <class T>
 class GetRandomNumberInRangeNode : public IoFluxNode {
     TYPE(GetRandomNumberInRangeNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Min", &GetRandomNumberInRangeNode::min);
-        ports.Input("Max", &GetRandomNumberInRangeNode::max);
-        ports.Output("Number", &GetRandomNumberInRangeNode::Draw);
+    explicit GetRandomNumberInRangeNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler("Min", &GetRandomNumberInRangeNode::min);
+        RegisterInputHandler("Max", &GetRandomNumberInRangeNode::max);
+        RegisterOutputHandler("Number", &GetRandomNumberInRangeNode::Draw);
     }
 
 private:
@@ -26,23 +26,29 @@ private:
 
 class GetRandomIntNode : public GetRandomNumberInRangeNode<int> {
     TYPE(GetRandomIntNode, GetRandomNumberInRangeNode<int>)
+public:
+    using GetRandomNumberInRangeNode::GetRandomNumberInRangeNode;
 };
 class GetRandomByteNode : public GetRandomNumberInRangeNode<uint8_t> {
     TYPE(GetRandomByteNode, GetRandomNumberInRangeNode<uint8_t>)
+public:
+    using GetRandomNumberInRangeNode::GetRandomNumberInRangeNode;
 };
 class GetRandomFloatNode : public GetRandomNumberInRangeNode<float> {
     TYPE(GetRandomFloatNode, GetRandomNumberInRangeNode<float>)
+public:
+    using GetRandomNumberInRangeNode::GetRandomNumberInRangeNode;
 };
 
 class MakeColorNode : public IoFluxNode {
     TYPE(MakeColorNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("A", &MakeColorNode::a);
-        ports.Input("R", &MakeColorNode::r);
-        ports.Input("G", &MakeColorNode::g);
-        ports.Input("B", &MakeColorNode::b);
-        ports.Output("Color", &MakeColorNode::GetColor);
+    explicit MakeColorNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler("A", &MakeColorNode::a);
+        RegisterInputHandler("R", &MakeColorNode::r);
+        RegisterInputHandler("G", &MakeColorNode::g);
+        RegisterInputHandler("B", &MakeColorNode::b);
+        RegisterOutputHandler("Color", &MakeColorNode::GetColor);
     }
 
 private:
@@ -53,12 +59,12 @@ private:
 class BreakColorNode : public IoFluxNode {
     TYPE(BreakColorNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Color", &BreakColorNode::color);
-        ports.Output("A", [](const BreakColorNode& node) { return ToByte(node.color.a); });
-        ports.Output("R", [](const BreakColorNode& node) { return ToByte(node.color.r); });
-        ports.Output("G", [](const BreakColorNode& node) { return ToByte(node.color.g); });
-        ports.Output("B", [](const BreakColorNode& node) { return ToByte(node.color.b); });
+    explicit BreakColorNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        RegisterInputHandler("Color", &BreakColorNode::color);
+        RegisterOutputHandler("A", [](const BreakColorNode& node) { return ToByte(node.color.a); });
+        RegisterOutputHandler("R", [](const BreakColorNode& node) { return ToByte(node.color.r); });
+        RegisterOutputHandler("G", [](const BreakColorNode& node) { return ToByte(node.color.g); });
+        RegisterOutputHandler("B", [](const BreakColorNode& node) { return ToByte(node.color.b); });
     }
 
 private:
@@ -72,10 +78,10 @@ template <bool all>
 class AggregateNode : public IoFluxNode {
     TYPE(AggregateNode, IoFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        for (size_t i = 0; i < ports.Inputs().size(); i++)
-            ports.Input(static_cast<int>(i), &AggregateNode::UpdateResult);
-        ports.Output(0, &AggregateNode::result);
+    explicit AggregateNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+        for (size_t i = 0; i < Inputs().size(); i++)
+            RegisterInputHandler(static_cast<int>(i), &AggregateNode::UpdateResult);
+        RegisterOutputHandler(0, &AggregateNode::result);
     }
 
 private:

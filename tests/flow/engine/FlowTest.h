@@ -14,7 +14,9 @@ namespace merivo {
 class NoteNode : public ExecutionFluxNode {
     TYPE(NoteNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Text", &NoteNode::text); }
+    explicit NoteNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Text", &NoteNode::text);
+    }
     static inline std::string notes;
 
 private:
@@ -28,7 +30,9 @@ private:
 class TestWaitNode : public ExecutionFluxNode {
     TYPE(TestWaitNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Seconds", &TestWaitNode::seconds); }
+    explicit TestWaitNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Seconds", &TestWaitNode::seconds);
+    }
 
 private:
     void BeginExecute() override { Execute::Delayed(seconds, Bind<&TestWaitNode::EndExecute>(this)); }
@@ -38,7 +42,9 @@ private:
 class TestBranchNode : public ExecutionFluxNode {
     TYPE(TestBranchNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Condition", &TestBranchNode::condition); }
+    explicit TestBranchNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("Condition", &TestBranchNode::condition);
+    }
 
 private:
     void BeginExecute() override {
@@ -52,10 +58,10 @@ private:
 class TestLoopNode : public BranchingFluxNode {
     TYPE(TestLoopNode, BranchingFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("First", &TestLoopNode::index);
-        ports.Input("Last", &TestLoopNode::last);
-        ports.Output("Index", &TestLoopNode::index);
+    explicit TestLoopNode(const ExecutionFlowNode& prototype) : BranchingFluxNode(prototype) {
+        RegisterInputHandler("First", &TestLoopNode::index);
+        RegisterInputHandler("Last", &TestLoopNode::last);
+        RegisterOutputHandler("Index", &TestLoopNode::index);
     }
 
 private:

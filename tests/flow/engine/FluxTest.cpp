@@ -16,12 +16,20 @@ namespace {
 /// Ends with the first message, and forgets to say that it wants no more.
 class ForgetfulNode : public ExecutionFluxNode {
     TYPE(ForgetfulNode, ExecutionFluxNode)
+public:
+    using ExecutionFluxNode::ExecutionFluxNode;
+
+private:
     void BeginExecute() override { EventBus::Subscribe<FlowFinishedEvent>(Bind<&ForgetfulNode::EndExecute>(this)); }
 };
 
 /// Goes on, and stops the flow in the same breath.
 class StopNode : public ExecutionFluxNode {
     TYPE(StopNode, ExecutionFluxNode)
+public:
+    using ExecutionFluxNode::ExecutionFluxNode;
+
+private:
     void BeginExecute() override {
         EndExecute();
         Flux::Instances().front()->Abort();

@@ -9,10 +9,10 @@ template <class T>
 class TestAppendNode : public ExecutionFluxNode {
     TYPE(TestAppendNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("List", &TestAppendNode::list);
-        ports.Input("Element", &TestAppendNode::element);
-        ports.Output("Count", &TestAppendNode::Count);
+    explicit TestAppendNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler("List", &TestAppendNode::list);
+        RegisterInputHandler("Element", &TestAppendNode::element);
+        RegisterOutputHandler("Count", &TestAppendNode::Count);
     }
 
 private:
@@ -27,6 +27,10 @@ private:
 
 class AppWaitNode : public CustomExecutionFluxNode {
     TYPE(AppWaitNode, CustomExecutionFluxNode)
+public:
+    using CustomExecutionFluxNode::CustomExecutionFluxNode;
+
+private:
     void BeginExecute() override { EndExecute(); }
 };
 
@@ -63,7 +67,7 @@ TEST_F(NodesTest, ANodeThatTwoFactoriesKnowCannotRun) {
     CustomFlowNode record;
     record.customNodeType = "AppWait";
     record.type = "Custom";
-    EXPECT_STREQ(NodeFactory::Find(record).factory, "CustomExecNodeFactory");
+    EXPECT_EQ(&NodeFactory::Find(record), &NodeFactory::GetFactory<CustomExecNodeFactory>());
     record.type = "Wait";
     EXPECT_THROW(NodeFactory::Find(record), InvalidOperationException);
 }

@@ -8,7 +8,8 @@ namespace merivo {
 /// Flows with all the nodes that authors have.
 struct AuthorTest : FlowTest {
     AuthorTest() {
-        for (auto* ownNode : {"Wait", "Branch"}) NodeFactory::UnregisterConstructor(NodeFamily::Execution, ownNode);
+        for (auto* ownNode : {"Wait", "Branch"})
+            NodeFactory::GetFactory<ExecutionFluxNodeFactory>().UnregisterConstructor(ownNode);
         AddFlowNodes();
     }
 

@@ -17,12 +17,12 @@ namespace {
 class AddObjectiveNode final : public CustomExecutionFluxNode {
     TYPE(AddObjectiveNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Identifier", &AddObjectiveNode::identifier);
-        ports.Input("Text", &AddObjectiveNode::text);
-        ports.Input("CompletionCount", &AddObjectiveNode::completionCount);
-        ports.Input("ListenForMinigames", &AddObjectiveNode::listenForMinigames);
-        ports.Input("ListenForDialogues", &AddObjectiveNode::listenForDialogues);
+    explicit AddObjectiveNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("Identifier", &AddObjectiveNode::identifier);
+        RegisterInputHandler("Text", &AddObjectiveNode::text);
+        RegisterInputHandler("CompletionCount", &AddObjectiveNode::completionCount);
+        RegisterInputHandler("ListenForMinigames", &AddObjectiveNode::listenForMinigames);
+        RegisterInputHandler("ListenForDialogues", &AddObjectiveNode::listenForDialogues);
     }
 
 private:
@@ -42,7 +42,9 @@ template <class Event>
 class ObjectiveWaitNode : public CustomExecutionFluxNode {
     TYPE(ObjectiveWaitNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Identifier", &ObjectiveWaitNode::identifier); }
+    explicit ObjectiveWaitNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("Identifier", &ObjectiveWaitNode::identifier);
+    }
 
 private:
     void BeginExecute() override {
@@ -67,9 +69,13 @@ private:
 
 class OnObjectiveCompletedNode final : public ObjectiveWaitNode<ObjectiveEvent::Completed> {
     TYPE(OnObjectiveCompletedNode, ObjectiveWaitNode<ObjectiveEvent::Completed>)
+public:
+    using ObjectiveWaitNode::ObjectiveWaitNode;
 };
 class OnObjectiveIncrementedNode final : public ObjectiveWaitNode<ObjectiveEvent::Incremented> {
     TYPE(OnObjectiveIncrementedNode, ObjectiveWaitNode<ObjectiveEvent::Incremented>)
+public:
+    using ObjectiveWaitNode::ObjectiveWaitNode;
 };
 
 // Quizzes
@@ -77,7 +83,9 @@ class OnObjectiveIncrementedNode final : public ObjectiveWaitNode<ObjectiveEvent
 class PlayMervMinigameNode final : public CustomExecutionFluxNode {
     TYPE(PlayMervMinigameNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Minigame", &PlayMervMinigameNode::minigame); }
+    explicit PlayMervMinigameNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("Minigame", &PlayMervMinigameNode::minigame);
+    }
 
 private:
     void BeginExecute() override {
@@ -89,7 +97,9 @@ private:
 class PlayMervMinigameContainerNode final : public CustomExecutionFluxNode {
     TYPE(PlayMervMinigameContainerNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Container", &PlayMervMinigameContainerNode::container); }
+    explicit PlayMervMinigameContainerNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("Container", &PlayMervMinigameContainerNode::container);
+    }
 
 private:
     void BeginExecute() override {
@@ -103,6 +113,10 @@ private:
 /// A video that can't be had or shown is passed over.
 class VideoNode : public CustomExecutionFluxNode {
     TYPE(VideoNode, CustomExecutionFluxNode)
+public:
+    using CustomExecutionFluxNode::CustomExecutionFluxNode;
+
+private:
 protected:
     void Run(const std::string& resourceName, const std::function<Promise<>(const std::string& url)>& work) {
         VersionedVideo::Get(resourceName)
@@ -114,9 +128,9 @@ protected:
 class PlayVideoNode final : public VideoNode {
     TYPE(PlayVideoNode, VideoNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("ResourceId", &PlayVideoNode::resourceId);
-        ports.Input("UseFades", &PlayVideoNode::useFades);
+    explicit PlayVideoNode(const CustomFlowNode& prototype) : VideoNode(prototype) {
+        RegisterInputHandler("ResourceId", &PlayVideoNode::resourceId);
+        RegisterInputHandler("UseFades", &PlayVideoNode::useFades);
     }
 
 private:
@@ -130,7 +144,9 @@ private:
 class PrepareVideoNode final : public VideoNode {
     TYPE(PrepareVideoNode, VideoNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("VideoResourceId", &PrepareVideoNode::videoResourceId); }
+    explicit PrepareVideoNode(const CustomFlowNode& prototype) : VideoNode(prototype) {
+        RegisterInputHandler("VideoResourceId", &PrepareVideoNode::videoResourceId);
+    }
 
 private:
     void BeginExecute() override { Run(videoResourceId, VideoController::Prepare); }

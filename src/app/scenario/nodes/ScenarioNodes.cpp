@@ -43,11 +43,11 @@ std::string TextOrItself(const std::string& value) { return Texts::TryGet(value)
 class SpawnerNode : public CustomExecutionFluxNode {
     TYPE(SpawnerNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("SpawnAllAtStart", &SpawnerNode::spawnAllAtStart);
-        ports.Input("SpawnCooldown", &SpawnerNode::spawnCooldown);
-        ports.Input("MaxTaskCount", &SpawnerNode::maxTaskCount);
-        ports.Output("InstanceID", &SpawnerNode::instanceId);
+    explicit SpawnerNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("SpawnAllAtStart", &SpawnerNode::spawnAllAtStart);
+        RegisterInputHandler("SpawnCooldown", &SpawnerNode::spawnCooldown);
+        RegisterInputHandler("MaxTaskCount", &SpawnerNode::maxTaskCount);
+        RegisterOutputHandler("InstanceID", &SpawnerNode::instanceId);
     }
 
 protected:
@@ -72,10 +72,9 @@ private:
 class StartSpawnerNode final : public SpawnerNode {
     TYPE(StartSpawnerNode, SpawnerNode)
 public:
-    static void Ports(NodePorts& ports) {
-        SpawnerNode::Ports(ports);
-        ports.Input("TaskIdentifier", &StartSpawnerNode::taskIdentifier);
-        ports.Input("OnClickedScoreDefinition", &StartSpawnerNode::onClickedScoreDefinition);
+    explicit StartSpawnerNode(const CustomFlowNode& prototype) : SpawnerNode(prototype) {
+        RegisterInputHandler("TaskIdentifier", &StartSpawnerNode::taskIdentifier);
+        RegisterInputHandler("OnClickedScoreDefinition", &StartSpawnerNode::onClickedScoreDefinition);
     }
 
 private:
@@ -91,10 +90,9 @@ private:
 class StartNpcSpawnerNode final : public SpawnerNode {
     TYPE(StartNpcSpawnerNode, SpawnerNode)
 public:
-    static void Ports(NodePorts& ports) {
-        SpawnerNode::Ports(ports);
-        ports.Input("DialogueCategory", &StartNpcSpawnerNode::dialogueCategory);
-        ports.Input("AI", &StartNpcSpawnerNode::ai);
+    explicit StartNpcSpawnerNode(const CustomFlowNode& prototype) : SpawnerNode(prototype) {
+        RegisterInputHandler("DialogueCategory", &StartNpcSpawnerNode::dialogueCategory);
+        RegisterInputHandler("AI", &StartNpcSpawnerNode::ai);
     }
 
 private:
@@ -111,11 +109,10 @@ private:
 class StartMinigameSpawnerNode final : public SpawnerNode {
     TYPE(StartMinigameSpawnerNode, SpawnerNode)
 public:
-    static void Ports(NodePorts& ports) {
-        SpawnerNode::Ports(ports);
-        ports.Input("MinigameContainer", &StartMinigameSpawnerNode::minigameContainer);
-        ports.Input("ChainLength", &StartMinigameSpawnerNode::chainLength);
-        ports.Input("Randomize", &StartMinigameSpawnerNode::randomize);
+    explicit StartMinigameSpawnerNode(const CustomFlowNode& prototype) : SpawnerNode(prototype) {
+        RegisterInputHandler("MinigameContainer", &StartMinigameSpawnerNode::minigameContainer);
+        RegisterInputHandler("ChainLength", &StartMinigameSpawnerNode::chainLength);
+        RegisterInputHandler("Randomize", &StartMinigameSpawnerNode::randomize);
     }
 
 private:
@@ -135,9 +132,9 @@ private:
 class StopSpawnerNode final : public CustomExecutionFluxNode {
     TYPE(StopSpawnerNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("InstanceID", &StopSpawnerNode::instanceId);
-        ports.Input("ResetTasks", &StopSpawnerNode::resetTasks);
+    explicit StopSpawnerNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("InstanceID", &StopSpawnerNode::instanceId);
+        RegisterInputHandler("ResetTasks", &StopSpawnerNode::resetTasks);
     }
 
 private:
@@ -160,7 +157,9 @@ private:
 class SetPlayerCanFindTaskNode final : public CustomExecutionFluxNode {
     TYPE(SetPlayerCanFindTaskNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Allowed", &SetPlayerCanFindTaskNode::allowed); }
+    explicit SetPlayerCanFindTaskNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("Allowed", &SetPlayerCanFindTaskNode::allowed);
+    }
 
 private:
     void BeginExecute() override {
@@ -173,7 +172,9 @@ private:
 class SetPlayerMovementNode final : public CustomExecutionFluxNode {
     TYPE(SetPlayerMovementNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Allowed", &SetPlayerMovementNode::allowed); }
+    explicit SetPlayerMovementNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("Allowed", &SetPlayerMovementNode::allowed);
+    }
 
 private:
     void BeginExecute() override {
@@ -186,6 +187,10 @@ private:
 /// A walk that is broken off ends it too, else the flow would stand still.
 class WalkPlayerToObjectNode : public CustomExecutionFluxNode {
     TYPE(WalkPlayerToObjectNode, CustomExecutionFluxNode)
+public:
+    using CustomExecutionFluxNode::CustomExecutionFluxNode;
+
+private:
 protected:
     void WalkTo(const Ref<SceneObject>& object) {
         if (!object || !Player::Exists()) return EndExecute();
@@ -197,7 +202,9 @@ protected:
 class WalkPlayerToTaskNode final : public WalkPlayerToObjectNode {
     TYPE(WalkPlayerToTaskNode, WalkPlayerToObjectNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Identifier", &WalkPlayerToTaskNode::identifier); }
+    explicit WalkPlayerToTaskNode(const CustomFlowNode& prototype) : WalkPlayerToObjectNode(prototype) {
+        RegisterInputHandler("Identifier", &WalkPlayerToTaskNode::identifier);
+    }
 
 private:
     void BeginExecute() override {
@@ -212,7 +219,9 @@ private:
 class DirectCharacterNode : public CustomExecutionFluxNode {
     TYPE(DirectCharacterNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Character", &DirectCharacterNode::character); }
+    explicit DirectCharacterNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("Character", &DirectCharacterNode::character);
+    }
 
 protected:
     void BeginExecute() override {
@@ -226,7 +235,9 @@ protected:
 class WalkPlayerToCharacterNode final : public WalkPlayerToObjectNode {
     TYPE(WalkPlayerToCharacterNode, WalkPlayerToObjectNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Character", &WalkPlayerToCharacterNode::character); }
+    explicit WalkPlayerToCharacterNode(const CustomFlowNode& prototype) : WalkPlayerToObjectNode(prototype) {
+        RegisterInputHandler("Character", &WalkPlayerToCharacterNode::character);
+    }
 
 private:
     void BeginExecute() override { WalkTo(character ? Ref<SceneObject>(&character->Host()) : nullptr); }
@@ -250,6 +261,10 @@ private:
 
 class SetCharacterInteractableNode final : public DirectCharacterNode {
     TYPE(SetCharacterInteractableNode, DirectCharacterNode)
+public:
+    using DirectCharacterNode::DirectCharacterNode;
+
+private:
     void Direct() override {
         if (auto& icons = character->Icons()) icons->ShowIcon(std::string(CharacterIcons::WantInteraction), true);
         character->Host().GetOrAddComponent<TalkOnTap>()->Offer();
@@ -259,9 +274,8 @@ class SetCharacterInteractableNode final : public DirectCharacterNode {
 class SetDefaultDialogueNode final : public DirectCharacterNode {
     TYPE(SetDefaultDialogueNode, DirectCharacterNode)
 public:
-    static void Ports(NodePorts& ports) {
-        DirectCharacterNode::Ports(ports);
-        ports.Input("Dialogue", &SetDefaultDialogueNode::dialogue);
+    explicit SetDefaultDialogueNode(const CustomFlowNode& prototype) : DirectCharacterNode(prototype) {
+        RegisterInputHandler("Dialogue", &SetDefaultDialogueNode::dialogue);
     }
 
 private:
@@ -281,9 +295,8 @@ private:
 class LookAtCharacterNode final : public DirectCharacterNode {
     TYPE(LookAtCharacterNode, DirectCharacterNode)
 public:
-    static void Ports(NodePorts& ports) {
-        DirectCharacterNode::Ports(ports);
-        ports.Input("LookAt", &LookAtCharacterNode::lookAt);
+    explicit LookAtCharacterNode(const CustomFlowNode& prototype) : DirectCharacterNode(prototype) {
+        RegisterInputHandler("LookAt", &LookAtCharacterNode::lookAt);
     }
 
 private:
@@ -296,6 +309,10 @@ private:
 
 class LookAtPlayerNode final : public DirectCharacterNode {
     TYPE(LookAtPlayerNode, DirectCharacterNode)
+public:
+    using DirectCharacterNode::DirectCharacterNode;
+
+private:
     void Direct() override {
         if (auto navigator = character->GetComponent<NPCNavigator>()) navigator->LookAtPlayer(true);
     }
@@ -304,9 +321,8 @@ class LookAtPlayerNode final : public DirectCharacterNode {
 class RunAnimationNode final : public DirectCharacterNode {
     TYPE(RunAnimationNode, DirectCharacterNode)
 public:
-    static void Ports(NodePorts& ports) {
-        DirectCharacterNode::Ports(ports);
-        ports.Input("Animation", &RunAnimationNode::animation);
+    explicit RunAnimationNode(const CustomFlowNode& prototype) : DirectCharacterNode(prototype) {
+        RegisterInputHandler("Animation", &RunAnimationNode::animation);
     }
 
 private:
@@ -321,12 +337,20 @@ private:
 
 class EnableCharacterClothingNode final : public DirectCharacterNode {
     TYPE(EnableCharacterClothingNode, DirectCharacterNode)
+public:
+    using DirectCharacterNode::DirectCharacterNode;
+
+private:
     void Direct() override {
         if (auto clothes = character->GetComponent<NpcClothingEnabler>()) clothes->Show();
     }
 };
 class DisableCharacterClothingNode final : public DirectCharacterNode {
     TYPE(DisableCharacterClothingNode, DirectCharacterNode)
+public:
+    using DirectCharacterNode::DirectCharacterNode;
+
+private:
     void Direct() override {
         if (auto clothes = character->GetComponent<NpcClothingEnabler>()) clothes->Hide();
     }
@@ -334,6 +358,10 @@ class DisableCharacterClothingNode final : public DirectCharacterNode {
 
 class SetTaskNpcReadyNode final : public DirectCharacterNode {
     TYPE(SetTaskNpcReadyNode, DirectCharacterNode)
+public:
+    using DirectCharacterNode::DirectCharacterNode;
+
+private:
     void Direct() override {
         if (auto npc = character->GetComponent<TaskNpc>()) npc->SetCurrentState(TaskState::Ready);
     }
@@ -342,7 +370,9 @@ class SetTaskNpcReadyNode final : public DirectCharacterNode {
 class WaitForDialogueEndNode final : public CustomExecutionFluxNode {
     TYPE(WaitForDialogueEndNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Dialogue", &WaitForDialogueEndNode::dialogueResourceId); }
+    explicit WaitForDialogueEndNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("Dialogue", &WaitForDialogueEndNode::dialogueResourceId);
+    }
 
 private:
     void BeginExecute() override { EventBus::Subscribe(Bind<&WaitForDialogueEndNode::HandleEnd>(this)); }
@@ -359,7 +389,9 @@ private:
 class SceneObjectNode : public CustomExecutionFluxNode {
     TYPE(SceneObjectNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Name", &SceneObjectNode::sceneObjectName); }
+    explicit SceneObjectNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("Name", &SceneObjectNode::sceneObjectName);
+    }
 
 protected:
     void Switch(bool isOn) {
@@ -372,17 +404,27 @@ protected:
 
 class EnableSceneObjectNode final : public SceneObjectNode {
     TYPE(EnableSceneObjectNode, SceneObjectNode)
+public:
+    using SceneObjectNode::SceneObjectNode;
+
+private:
     void BeginExecute() override { Switch(true); }
 };
 class DisableSceneObjectNode final : public SceneObjectNode {
     TYPE(DisableSceneObjectNode, SceneObjectNode)
+public:
+    using SceneObjectNode::SceneObjectNode;
+
+private:
     void BeginExecute() override { Switch(false); }
 };
 
 class PlayAmbienceNode final : public CustomExecutionFluxNode {
     TYPE(PlayAmbienceNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("ResourceId", &PlayAmbienceNode::audioResourceId); }
+    explicit PlayAmbienceNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("ResourceId", &PlayAmbienceNode::audioResourceId);
+    }
 
 private:
     void BeginExecute() override {
@@ -400,12 +442,12 @@ private:
 class ShowLoadingScreenNode final : public CustomExecutionFluxNode {
     TYPE(ShowLoadingScreenNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Color", &ShowLoadingScreenNode::color);
-        ports.Input("Text", &ShowLoadingScreenNode::text);
-        ports.Input("TextColor", &ShowLoadingScreenNode::textColor);
-        ports.Input("LoadingBarColor", &ShowLoadingScreenNode::loadingBarColor);
-        ports.Input("ShowWidget", &ShowLoadingScreenNode::showWidget);
+    explicit ShowLoadingScreenNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("Color", &ShowLoadingScreenNode::color);
+        RegisterInputHandler("Text", &ShowLoadingScreenNode::text);
+        RegisterInputHandler("TextColor", &ShowLoadingScreenNode::textColor);
+        RegisterInputHandler("LoadingBarColor", &ShowLoadingScreenNode::loadingBarColor);
+        RegisterInputHandler("ShowWidget", &ShowLoadingScreenNode::showWidget);
     }
 
 private:
@@ -426,6 +468,10 @@ private:
 
 class HideLoadingScreenNode final : public CustomExecutionFluxNode {
     TYPE(HideLoadingScreenNode, CustomExecutionFluxNode)
+public:
+    using CustomExecutionFluxNode::CustomExecutionFluxNode;
+
+private:
     void BeginExecute() override {
         LoadingScreen::Hide().Then(this, [this] { EndExecute(); });
     }
@@ -434,7 +480,9 @@ class HideLoadingScreenNode final : public CustomExecutionFluxNode {
 class SetScoreNode final : public CustomExecutionFluxNode {
     TYPE(SetScoreNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) { ports.Input("Score", &SetScoreNode::score); }
+    explicit SetScoreNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("Score", &SetScoreNode::score);
+    }
 
 private:
     void BeginExecute() override {
@@ -449,6 +497,10 @@ private:
 /// A message that nobody can show holds nobody up.
 class PopupNode : public CustomExecutionFluxNode {
     TYPE(PopupNode, CustomExecutionFluxNode)
+public:
+    using CustomExecutionFluxNode::CustomExecutionFluxNode;
+
+private:
 protected:
     void WaitFor(Promise<PopupAnswer> asked) {
         answer = std::move(asked);
@@ -472,10 +524,10 @@ private:
 class MessagePopupNode final : public PopupNode {
     TYPE(MessagePopupNode, PopupNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Header", &MessagePopupNode::header);
-        ports.Input("Message", &MessagePopupNode::message);
-        ports.Input("Button", &MessagePopupNode::button);
+    explicit MessagePopupNode(const CustomFlowNode& prototype) : PopupNode(prototype) {
+        RegisterInputHandler("Header", &MessagePopupNode::header);
+        RegisterInputHandler("Message", &MessagePopupNode::message);
+        RegisterInputHandler("Button", &MessagePopupNode::button);
     }
 
 private:
@@ -488,6 +540,10 @@ private:
 
 class ModuleIntroPopupNode final : public PopupNode {
     TYPE(ModuleIntroPopupNode, PopupNode)
+public:
+    using PopupNode::PopupNode;
+
+private:
     void BeginExecute() override {
         Console::Log("Module Intro Popup!");
         auto& module = ModuleManager::CurrentModule();

@@ -149,9 +149,9 @@ namespace {
 class SwitchCameraAndFadeOutNode final : public CustomExecutionFluxNode {
     TYPE(SwitchCameraAndFadeOutNode, CustomExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports) {
-        ports.Input("Camera", &SwitchCameraAndFadeOutNode::cameraName);
-        ports.Input("Text", &SwitchCameraAndFadeOutNode::text);
+    explicit SwitchCameraAndFadeOutNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+        RegisterInputHandler("Camera", &SwitchCameraAndFadeOutNode::cameraName);
+        RegisterInputHandler("Text", &SwitchCameraAndFadeOutNode::text);
     }
 
 private:

@@ -38,13 +38,16 @@ static std::string ToCamelCase(std::string_view name) {
     return joined;
 }
 
-void EngineMethodFluxNode::Ports(NodePorts& ports) {
-    auto& inputs = ports.Inputs();
+EngineMethodFluxNode::EngineMethodFluxNode(const EngineMethodFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    if (GetPorts().AreBound()) return;
+    auto& inputs = Inputs();
     for (int i = 0; i < static_cast<int>(inputs.size()); i++)
         // Of two with the same name the second gets no handler, and is reported.
-        if (std::ranges::find(inputs, inputs[static_cast<size_t>(i)].name, &FluxInputPort::name) == inputs.begin() + i)
-            ports.Input(i, [](EngineMethodFluxNode& node, const Value& value) { node.arguments.push_back(value); });
-    if (ports.Outputs().size() == 1) ports.Output(0, &EngineMethodFluxNode::methodCallResult);
+        if (std::ranges::find(inputs, inputs[static_cast<size_t>(i)].Name(), &FluxInputPort::Name) ==
+            inputs.begin() + i)
+            RegisterInputHandler(
+                i, [](EngineMethodFluxNode& node, const Value& value) { node.arguments.push_back(value); });
+    if (Outputs().size() == 1) RegisterOutputHandler(0, &EngineMethodFluxNode::methodCallResult);
 }
 
 void EngineMethodFluxNode::BeginExecute() {
@@ -54,7 +57,7 @@ void EngineMethodFluxNode::BeginExecute() {
 
 Value EngineMethodFluxNode::Call() {
     auto& record = GetPorts().Record<EngineMethodFlowNode>();
-    auto& inputs = GetPorts().Inputs();
+    auto& inputs = Inputs();
     auto object = FlowObject::TryGet(record.sceneObjectId);
     if (!object) {
         Console::Error("FlowObject '" + record.sceneObjectId + "' not found.");
@@ -72,7 +75,7 @@ Value EngineMethodFluxNode::Call() {
     const Type& type = (*component)->GetType();
     auto own = std::span(type.Methods()).subspan(type.Base()->Methods().size());
     auto takes = [&](const Type& parameter, size_t i) {
-        const Type& given = inputs[i].type->type;
+        const Type& given = inputs[i].Type().type;
         // People travel as components; a method may ask for the class that they have.
         return parameter.Accepts(given) ||
                (&given == &TypeOf<Ref<Component>>() && parameter.Accepts(arguments[i].GetType()));
@@ -86,7 +89,7 @@ Value EngineMethodFluxNode::Call() {
     });
     if (method == own.end()) {
         std::string signature;
-        for (auto& input : inputs) signature += (signature.empty() ? "" : ", ") + input.type->Name();
+        for (auto& input : inputs) signature += (signature.empty() ? "" : ", ") + input.Type().Name();
         Console::Error("Method '" + record.methodName + "(" + signature + ")' not found on " + record.component);
         return {};
     }
@@ -94,7 +97,7 @@ Value EngineMethodFluxNode::Call() {
     std::vector<Value> passed;
     for (auto parameter : method->parameterNames) {
         size_t i = inputs.size();
-        while (i > 0 && ToCamelCase(inputs[i - 1].name) != parameter) i--;
+        while (i > 0 && ToCamelCase(inputs[i - 1].Name()) != parameter) i--;
         if (i == 0)
             throw KeyNotFoundException("Method '" + record.methodName + "' needs an input for its parameter '" +
                                        std::string(parameter) + "'.");

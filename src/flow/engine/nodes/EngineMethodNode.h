@@ -32,8 +32,8 @@ private:
 class EngineMethodFluxNode : public ExecutionFluxNode {
     TYPE(EngineMethodFluxNode, ExecutionFluxNode)
 public:
-    static constexpr NodeFamily Family = NodeFamily::EngineMethod;
-    static void Ports(NodePorts& ports);
+    using Factory = FluxNodeFactory<EngineMethodFlowNode, EngineMethodFluxNode>;
+    explicit EngineMethodFluxNode(const EngineMethodFlowNode& prototype);
 
 private:
     void BeginExecute() override;

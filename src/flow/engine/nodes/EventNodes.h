@@ -9,7 +9,8 @@ namespace merivo {
 class EventFluxNode : public OutputFluxNode {
     TYPE(EventFluxNode, OutputFluxNode)
 public:
-    static constexpr NodeFamily Family = NodeFamily::Event;
+    using Factory = FluxNodeFactory<EventFlowNode, EventFluxNode>;
+    using OutputFluxNode::OutputFluxNode;
     void Activate(FluxContext& context) override;
 };
 
@@ -17,19 +18,33 @@ public:
 class TickEventNode : public EventFluxNode {
     TYPE(TickEventNode, EventFluxNode)
 public:
-    static void Ports(NodePorts& ports);
+    explicit TickEventNode(const EventFlowNode& prototype);
     float GetDeltaTime() const;
 };
 
 /// A value with the name that an event gives it.
-struct FlowParam {
-    std::string name;
-    const FluxType* type;
-    Value value;
+class FlowParam {
+public:
+    FlowParam(std::string name, const FluxType& type, Value value)
+        : name(std::move(name)), type(&type), value(std::move(value)) {}
+    template <class T>
+    FlowParam(std::string name, const T& value)
+        : FlowParam(std::move(name), FluxTypes::Of<T>(), Value(ToFluxValue(value))) {}
+
+    const std::string& Name() const { return name; }
+    const FluxType& Type() const { return *type; }
+    const Value& GetValue() const { return value; }
     template <class T>
     T GetValue() const {
         return FluxValue<T>::Read(value);
     }
+    /// "FlowParam<int>"
+    std::string ToText() const { return "FlowParam<" + type->Name() + ">"; }
+
+private:
+    std::string name;
+    const FluxType* type;
+    Value value;
 };
 
 /// Something that flows tell each other, and that other parts of the app can tell them.
@@ -43,7 +58,7 @@ public:
     /// `New<FlowEvent>("Hit")->WithParam("Score", 5)`
     template <class T>
     Ref<FlowEvent> WithParam(std::string paramName, const T& value) {
-        Add({std::move(paramName), &FluxTypes::Of<T>(), ToFluxValue(value)});
+        Add(FlowParam(std::move(paramName), value));
         return this;
     }
     /// A flow has heard it.
@@ -62,13 +77,13 @@ private:
 class EventListenerNode : public EventFluxNode {
     TYPE(EventListenerNode, EventFluxNode)
 public:
-    static void Ports(NodePorts& ports);
+    /// Throws when an output finds no value of its name and type.
+    EventListenerNode(const EventFlowNode& prototype, const std::vector<FlowParam>& eventParameters);
     /// Whether the event comes from somewhere else than the flow's own start and frames.
     static bool ListensFor(const EventFlowNode& record);
-    /// Throws when an output finds no value of its name and type.
-    void Take(const std::vector<FlowParam>& params);
 
 private:
+    const FlowParam& Find(const FluxOutputPort& output, const std::vector<FlowParam>& eventParameters) const;
     std::vector<Value> values;
 };
 
@@ -76,7 +91,8 @@ private:
 class RaiseEventNode : public ExecutionFluxNode {
     TYPE(RaiseEventNode, ExecutionFluxNode)
 public:
-    static void Ports(NodePorts& ports);
+    explicit RaiseEventNode(const ExecutionFlowNode& prototype);
+    void SetEventName(const std::string& name) { eventName = name; }
 
 private:
     void BeginExecute() override;
@@ -91,6 +107,10 @@ class FlowFinishedEvent : public EventMessage {
 
 class EndOfFlowNode : public ExecutionFluxNode {
     TYPE(EndOfFlowNode, ExecutionFluxNode)
+public:
+    using ExecutionFluxNode::ExecutionFluxNode;
+
+private:
     void BeginExecute() override;
 };
 

@@ -51,33 +51,78 @@ void FluxNodeBase::operator delete(void* memory, size_t size) {
     stack->top = new (memory) Spare::Piece{stack->top};
 }
 
-void FluxNodeBase::LeaveThrough(const FlowExecPort&, FluxContext&) {
-    throw InvalidOperationException("Port not found on this node..?");
+void FluxNodeBase::MakePorts(const FlowNodeBase& prototype) {
+    ownPorts = std::make_unique<NodePorts>(prototype, NodeClass());
+    ports = ownPorts.get();
 }
 
-static Value CheckedValue(const FluxOutputPort& port, FluxNodeBase& node) {
-    Value value;
-    port.getter(node, value);
-    if (!port.type->Holds(value))
-        throw InvalidCastException(port.ToText() + " can't give a value of type " +
-                                   ReflectionUtility::GetReadableName(value.GetType()) + ".");
-    return value;
+Ref<FluxNodeBase> FluxNodeBase::WithPorts(std::unique_ptr<NodePorts> ports) {
+    auto node = ports->CreateWith(ports->Class().create);
+    node->ownPorts = std::move(ports);
+    return node;
+}
+
+std::string FluxNodeBase::ToText() const {
+    return ports->Class().create ? ports->ToText() : GetType().Name() + " (" + Id() + ")";
+}
+
+// Outputs and inputs
+
+FluxOutputPort& OutputFluxNode::FindOutput(std::string_view name, Fits fits, const std::string& typeName) {
+    FluxOutputPort* found = nullptr;
+    for (auto& port : GetPorts().Outputs()) {
+        if (port.Name() != name) continue;
+        if (found) throw InvalidOperationException(ToText() + " has more than one output '" + std::string(name) + "'.");
+        found = &port;
+    }
+    if (!found) {
+        const bool takesAny = typeName == FluxValue<Value>::Name();
+        throw FluxPortNotFoundException(*this, name, takesAny ? "FluxOutputPort" : "IOutputPort<" + typeName + ">");
+    }
+    if (!fits(found->Type()))
+        throw ArgumentException(
+            "Tried to assign incompatible handler " + typeName + " to output-port " + found->ToText(), "outputHandler");
+    return *found;
+}
+
+FluxOutputPort& OutputFluxNode::FindOutput(int index, Fits fits, const std::string& typeName) {
+    auto& outputs = GetPorts().Outputs();
+    const int count = static_cast<int>(outputs.size());
+    if (index < 0 || index >= count)
+        throw ArgumentOutOfRangeException("outputIndex", "Valid range is 0 to " + std::to_string(count - 1));
+    FluxOutputPort& port = outputs[static_cast<size_t>(index)];
+    if (!fits(port.Type())) throw FluxPortNotFoundException(*this, index, "IOutputPort<" + typeName + ">");
+    return port;
 }
 
 void OutputFluxNode::ResolveOutputs(FluxContext& context) {
-    for (auto& port : GetPorts().Outputs())
-        if (port.isChecked) context.PlaceFor(port.place) = CheckedValue(port, *this);
-        else port.getter(*this, context.PlaceFor(port.place));
+    for (auto& port : GetPorts().Outputs()) port.SetOutputValue(context, *this);
+}
+
+FluxInputPort& IoFluxNode::FindInput(std::string_view name, Fits fits, const std::string& typeName) {
+    for (auto& port : GetPorts().Inputs())
+        if (port.Name() == name && fits(port.Type())) return port;
+    throw FluxPortNotFoundException(*this, name, typeName);
+}
+
+FluxInputPort& IoFluxNode::FindInput(int index, Fits fits, const std::string& typeName) {
+    auto& inputs = GetPorts().Inputs();
+    if (index < 0 || index >= static_cast<int>(inputs.size())) throw ArgumentOutOfRangeException("index");
+    FluxInputPort& port = inputs[static_cast<size_t>(index)];
+    if (!fits(port.Type())) throw FluxPortNotFoundException(*this, index, typeName);
+    return port;
 }
 
 void IoFluxNode::ResolveInputs(FluxContext& context) {
-    for (auto& port : GetPorts().Inputs()) port.handler(*this, context.Pull(port));
+    for (auto& port : GetPorts().Inputs()) port.ResolveInputValue(context, *this);
 }
 
 void IoFluxNode::Activate(FluxContext& context) {
     ResolveInputs(context);
     ResolveOutputs(context);
 }
+
+// Nodes that do something
 
 void ExecutionFluxNode::Activate(FluxContext& where) {
     context = &where;
@@ -87,14 +132,16 @@ void ExecutionFluxNode::Activate(FluxContext& where) {
     BeginExecute();
 }
 
-[[noreturn]] static void ThrowForeignEntry(const FlowExecPort& port) {
-    throw ArgumentException("Port '" + port.ToText() + "' " +
-                            (port.Owner() ? "is not owned by this node." : "has no owner."));
-}
-
 void ExecutionFluxNode::SelectEntry(const FlowExecPort& port) {
-    if (port.Owner() != &GetPorts().Record()) ThrowForeignEntry(port);
-    selectedEntry = &port;
+    for (auto& entry : GetPorts().Entries())
+        if (&entry.Prototype() == &port) {
+            selectedEntry = &entry;
+            return;
+        }
+    const char* problem = !port.Owner()                      ? "has no owner."
+                          : port.Owner()->resourceId != Id() ? "is not owned by this node."
+                                                             : "is not an entry.";
+    throw ArgumentException("Port '" + port.ToText() + "' " + problem);
 }
 
 void ExecutionFluxNode::SelectExit(int index) {
@@ -105,7 +152,7 @@ void ExecutionFluxNode::SelectExit(int index) {
 void ExecutionFluxNode::SelectExit(std::string_view name) {
     auto& exits = GetPorts().Exits();
     for (size_t i = 0; i < exits.size(); i++)
-        if (EqualsIgnoringCase(exits[i].name, name)) {
+        if (EqualsIgnoringCase(exits[i].Name(), name)) {
             selectedExit = static_cast<int>(i);
             return;
         }
@@ -153,7 +200,7 @@ void ExecutionFluxNode::Finish() {
         if (selectedExit < 0 && exits.size() == 1) selectedExit = 0;
         if (selectedExit < 0)
             return Console::Error(ToText() + "[" + Id() + "] no Exit-path was selected before calling EndExecute()");
-        const FluxTarget& target = GetPorts().TargetOf(exits[static_cast<size_t>(selectedExit)]);
+        const FluxTarget& target = exits[static_cast<size_t>(selectedExit)].Target(where->Resolver());
         if (target.kind != FluxTarget::Nowhere) return where->Continue(target);
     }
     where->ExecutionCompleted(Id());
@@ -166,7 +213,7 @@ void ExecutionFluxNode::Free() { context = nullptr; }
 int BranchingFluxNode::FindExit(std::string_view name) const {
     auto& exits = GetPorts().Exits();
     for (size_t i = 0; i < exits.size(); i++)
-        if (exits[i].name == name) return static_cast<int>(i);
+        if (exits[i].Name() == name) return static_cast<int>(i);
     throw KeyNotFoundException(std::string(name));
 }
 
@@ -174,8 +221,8 @@ static bool IsNode(const FluxTarget& target) {
     return target.kind == FluxTarget::Node || target.kind == FluxTarget::EndOfFlow || target.kind == FluxTarget::Itself;
 }
 
-bool BranchingFluxNode::HasBranch(int exit) const {
-    return IsNode(GetPorts().TargetOf(GetPorts().Exits().at(static_cast<size_t>(exit))));
+bool BranchingFluxNode::HasBranch(int exit, FluxContext& context) const {
+    return IsNode(Exits().at(static_cast<size_t>(exit)).Target(context.Resolver()));
 }
 
 void BranchingFluxNode::RunBranch(int exit) {
@@ -192,7 +239,7 @@ void BranchingFluxNode::RunBranches() {
             Context()->WorkInNextFrame(ToText(), Bind(this, [this] { Context()->Work([this] { RunBranches(); }); }));
             break;
         }
-        const FluxTarget& target = GetPorts().TargetOf(GetPorts().Exits()[static_cast<size_t>(wanted)]);
+        const FluxTarget& target = Exits()[static_cast<size_t>(wanted)].Target(Context()->Resolver());
         wanted = -1;
         ResolveOutputs(*Context());
         isCompleted = !IsNode(target) && target.kind != FluxTarget::OwnExit;

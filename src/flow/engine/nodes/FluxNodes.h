@@ -4,41 +4,64 @@
 
 namespace merivo {
 
-/// What runs a node of a document, for one visit: the next one gets a new object, with all its members as declared. A
-/// node that still waits when its flow ends is destroyed, and with it every timer, promise and subscription that
-/// belongs to it.
-class FluxNodeBase : public Object {
+template <class TNodeIn, class TNodeOut>
+class FluxNodeFactory;
+
+/// What runs a node of a document, for one visit: the next one gets a new object. A node that still waits when its flow
+/// ends is destroyed, and with it every timer, promise and subscription that belongs to it.
+class FluxNodeBase : public Object, public FluxElement, public INode {
     TYPE(FluxNodeBase, Object)
 public:
-    const std::string& Id() const { return ports->Id(); }
-    NodePorts& GetPorts() const { return *ports; }
+    /// The record must outlive the node.
+    explicit FluxNodeBase(const FlowNodeBase& prototype)
+        : FluxElement(prototype.resourceId), ports(NodePorts::Take(prototype)) {
+        if (!ports) MakePorts(prototype);
+    }
+    const std::string& Id() const final { return ports->Id(); }
     /// "WaitNode (id)"
-    std::string ToText() const override { return ports ? ports->ToText() : Object::ToText(); }
-    /// A run has reached the node, or somebody needs its values.
-    virtual void Activate(FluxContext& context) = 0;
-    /// Before that, when the run comes through an entry.
-    virtual void SelectEntry(const FlowExecPort&) {}
-    /// What runs on behalf of the node has reached an exit of the graph that it runs in.
-    virtual void LeaveThrough(const FlowExecPort& exit, FluxContext& from);
+    std::string ToText() const override;
+    /// Throws when a port of the document has no handler.
+    void Validate() const { ports->Validate(*this); }
+    NodePorts& GetPorts() const { return *ports; }
+    /// A node that belongs to no flow, and has its ports for itself until somebody takes them.
+    static Ref<FluxNodeBase> WithPorts(std::unique_ptr<NodePorts> ports);
+    std::unique_ptr<NodePorts> TakePorts() { return std::move(ownPorts); }
 
     // Nodes come and go with every step: their memory is used again.
     static void* operator new(size_t size);
     static void operator delete(void* memory, size_t size);
 
 private:
-    friend class NodePorts;
-    NodePorts* ports = nullptr; // lives as long as the flow
+    void MakePorts(const FlowNodeBase& prototype);
+    NodePorts* ports;                    // lives as long as the flow
+    std::unique_ptr<NodePorts> ownPorts; ///< of a node that belongs to none
 };
 
 // What every step does stands here, so that it costs no calls.
 
-inline Ref<FluxNodeBase> NodePorts::Create() {
-    if (!nodeClass.create || FluxSwitches::Verbose()) TellCreation();
-    FluxNodeBase* node = nodeClass.create();
-    node->ports = this;
-    Ref<FluxNodeBase> kept(node);
+template <class Function>
+auto NodePorts::CreateWith(Function create) {
+    next = this;
+    auto* node = create(record);
+    Ref kept(node);
     node->Release();
+    if (!areBound) Bind(*node);
     return kept;
+}
+
+inline Ref<FluxNodeBase> NodePorts::Create() {
+    if (!isRunnable || FluxSwitches::Verbose()) TellCreation();
+    return CreateWith(nodeClass.create);
+}
+
+inline void FluxInputPort::ResolveInputValue(FluxContext& context, FluxNodeBase& node) {
+    if (!inputHandler) throw InvalidOperationException(ToText() + " : Missing input-handler");
+    inputHandler(node, context.Pull(*this));
+}
+
+inline void FluxOutputPort::SetOutputValue(FluxContext& context, FluxNodeBase& node) {
+    if (isChecked || place < 0) context.StoreOutputValue(Id(), GetValue(node));
+    else outputHandler(node, context.PlaceFor(place));
 }
 
 inline void FluxContext::OpenNodeContext(FluxNodeBase* node) {
@@ -58,9 +81,32 @@ inline void FluxContext::CloseNodeContext(FluxNodeBase* node) {
 class OutputFluxNode : public FluxNodeBase {
     TYPE(OutputFluxNode, FluxNodeBase)
 public:
+    using FluxNodeBase::FluxNodeBase;
+
+    const std::vector<FluxOutputPort>& Outputs() const { return GetPorts().Outputs(); }
+    /// For constructors: which member has the value of the only output of this name. A member is a field, a method, or
+    /// a lambda that gets the node. Its type must be that of the port; a `Value` may hold any.
+    template <class Member>
+    void RegisterOutputHandler(std::string_view name, Member getter) {
+        using T = typename members::Traits<Member>::Given;
+        if (!GetPorts().AreBound()) FindOutput(name, &FluxValue<T>::Fits, FluxValue<T>::Name()).SetHandler(getter);
+    }
+    template <class Member>
+    void RegisterOutputHandler(int index, Member getter) {
+        using T = typename members::Traits<Member>::Given;
+        if (!GetPorts().AreBound()) FindOutput(index, &FluxValue<T>::Fits, FluxValue<T>::Name()).SetHandler(getter);
+    }
+
     /// Stores what the outputs have to say, for those who are linked to them.
     void ResolveOutputs(FluxContext& context);
     void Activate(FluxContext& context) override { ResolveOutputs(context); }
+
+protected:
+    using Fits = bool (*)(const FluxType&);
+
+private:
+    FluxOutputPort& FindOutput(std::string_view name, Fits fits, const std::string& typeName);
+    FluxOutputPort& FindOutput(int index, Fits fits, const std::string& typeName);
 };
 
 /// Base of nodes that only compute values. Their outputs are read when a node that does something needs them, once for
@@ -69,9 +115,9 @@ public:
 ///     class GetListCountNode : public IoFluxNode {
 ///         TYPE(GetListCountNode, IoFluxNode)
 ///     public:
-///         static void Ports(NodePorts& ports) {
-///             ports.Input("List", &GetListCountNode::list);
-///             ports.Output("Count", &GetListCountNode::Count);
+///         explicit GetListCountNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+///             RegisterInputHandler("List", &GetListCountNode::list);
+///             RegisterOutputHandler("Count", &GetListCountNode::Count);
 ///         }
 ///
 ///     private:
@@ -81,10 +127,34 @@ public:
 class IoFluxNode : public OutputFluxNode {
     TYPE(IoFluxNode, OutputFluxNode)
 public:
-    static constexpr NodeFamily Family = NodeFamily::Io;
+    using Factory = FluxNodeFactory<IoFlowNode, IoFluxNode>;
+    using OutputFluxNode::OutputFluxNode;
+
+    const std::vector<FluxInputPort>& Inputs() const { return GetPorts().Inputs(); }
+    /// For constructors: which member gets the value of the first input of this name and type. A member is a field, a
+    /// method (`void SetSeconds(float)`), or a lambda that gets the node first; a `Value` takes any type.
+    template <class Member>
+    void RegisterInputHandler(std::string_view name, Member handler) {
+        using T = typename members::TakenBy<Member>::Type;
+        if (!GetPorts().AreBound()) FindInput(name, &FluxValue<T>::Fits, InputTypeName<T>()).SetHandler(handler);
+    }
+    template <class Member>
+    void RegisterInputHandler(int index, Member handler) {
+        using T = typename members::TakenBy<Member>::Type;
+        if (!GetPorts().AreBound()) FindInput(index, &FluxValue<T>::Fits, InputTypeName<T>()).SetHandler(handler);
+    }
+
     /// Gives the members that the inputs are tied to their values.
     void ResolveInputs(FluxContext& context);
     void Activate(FluxContext& context) override;
+
+protected:
+    template <class T>
+    static std::string InputTypeName() {
+        return std::is_same_v<T, Value> ? "FluxInputPort" : "IInputPort<" + FluxValue<T>::Name() + ">";
+    }
+    FluxInputPort& FindInput(std::string_view name, Fits fits, const std::string& typeName);
+    FluxInputPort& FindInput(int index, Fits fits, const std::string& typeName);
 };
 
 /// Base of nodes that do something.
@@ -92,32 +162,37 @@ public:
 ///     class WaitNode : public ExecutionFluxNode {
 ///         TYPE(WaitNode, ExecutionFluxNode)
 ///     public:
-///         static void Ports(NodePorts& ports) { ports.Input("Seconds", &WaitNode::seconds); }
+///         explicit WaitNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+///             RegisterInputHandler("Seconds", &WaitNode::seconds);
+///         }
 ///
 ///     private:
 ///         void BeginExecute() override { Execute::Delayed(seconds, Bind<&WaitNode::EndExecute>(this)); }
 ///         float seconds = 0;
 ///     };
-class ExecutionFluxNode : public IoFluxNode {
+class ExecutionFluxNode : public IoFluxNode, public INodeEntrySelection {
     TYPE(ExecutionFluxNode, IoFluxNode)
 public:
-    static constexpr NodeFamily Family = NodeFamily::Execution;
+    using Factory = FluxNodeFactory<ExecutionFlowNode, ExecutionFluxNode>;
+    using IoFluxNode::IoFluxNode;
+
+    const std::vector<FluxExecPort>& Entries() const { return GetPorts().Entries(); }
+    const std::vector<FluxExecPort>& Exits() const { return GetPorts().Exits(); }
     void Activate(FluxContext& context) override;
     /// The node's work is done. To be called once, by `BeginExecute` or later. The run goes on through the selected
     /// exit, or through the only one, when this call or the one to `BeginExecute` returns.
     void EndExecute();
 
     /// Through which a run came; none when the link leads to the node itself.
-    const FlowExecPort* SelectedEntry() const { return selectedEntry; }
+    const FluxExecPort* SelectedEntry() const { return selectedEntry; }
     void SelectEntry(const FlowExecPort& port) override;
+    void SelectExit(int index);
+    /// In any case.
+    void SelectExit(std::string_view name);
 
 protected:
     /// The inputs have arrived.
     virtual void BeginExecute() = 0;
-
-    void SelectExit(int index);
-    /// In any case.
-    void SelectExit(std::string_view name);
 
     /// Of this visit; none once it has ended.
     const Ref<FluxContext>& Context() const { return context; }
@@ -134,7 +209,7 @@ protected:
 private:
     void Finish();
     Ref<FluxContext> context;
-    const FlowExecPort* selectedEntry = nullptr;
+    const FluxExecPort* selectedEntry = nullptr;
     int selectedExit = -1;
 };
 
@@ -153,11 +228,14 @@ private:
 /// the next frame.
 class BranchingFluxNode : public ExecutionFluxNode {
     TYPE(BranchingFluxNode, ExecutionFluxNode)
+public:
+    using ExecutionFluxNode::ExecutionFluxNode;
+
 protected:
     /// The place of the exit with exactly this name; throws when there is none.
     int FindExit(std::string_view name) const;
     /// Whether a link leads from the exit to a node.
-    bool HasBranch(int exit) const;
+    bool HasBranch(int exit, FluxContext& context) const;
     /// Stores the outputs, and begins when `BeginExecute` or `BranchCompleted` returns. An exit that leads nowhere
     /// completes at once.
     void RunBranch(int exit);
@@ -177,12 +255,14 @@ private:
 class CustomExecutionFluxNode : public ExecutionFluxNode {
     TYPE(CustomExecutionFluxNode, ExecutionFluxNode)
 public:
-    static constexpr NodeFamily Family = NodeFamily::CustomExecution;
+    using Factory = FluxNodeFactory<CustomFlowNode, CustomExecutionFluxNode>;
+    using ExecutionFluxNode::ExecutionFluxNode;
 };
 class CustomIoFluxNode : public IoFluxNode {
     TYPE(CustomIoFluxNode, IoFluxNode)
 public:
-    static constexpr NodeFamily Family = NodeFamily::CustomIo;
+    using Factory = FluxNodeFactory<CustomFlowNode, CustomIoFluxNode>;
+    using IoFluxNode::IoFluxNode;
 };
 
 }

@@ -52,13 +52,30 @@ Ref<FlowMacroTemplate> Templates::Get(const std::string& resourceId) {
 MacroGraph::MacroGraph(IFlowContainer& container, Ref<FlowElement> kept)
     : kept(std::move(kept)), container(container), resolver(FlowDataResolver::Of(container)) {}
 
-void MacroGraph::AddOutput(const FlowIoPortBase& output) {
-    FluxInputPort port;
-    port.id = output.resourceId;
-    port.name = output.name;
-    port.type = &FluxTypes::Find(output.type, output.IsCollection(), output.resourceId);
-    port.defaultValue = port.type->zero;
-    outputs.push_back(std::move(port));
+static std::string Brackets(std::string_view id) { return " [" + std::string(id) + "]"; }
+
+Ref<MacroGraph> MacroFluxNode::MakeGraph(NodePorts& ports) {
+    // The document is only read, but the container also keeps its index.
+    auto& macro = const_cast<MacroFlowNode&>(ports.Record<MacroFlowNode>());
+    auto graph = New<MacroGraph>(macro);
+    for (auto& input : macro.inputs) graph->inputs.push_back(graph->resolver->PlaceOf(input->resourceId));
+    for (auto& output : macro.outputs) graph->outputs.emplace_back(*output);
+    for (auto& exit : macro.exits) graph->exits.push_back(exit->resourceId);
+    return graph;
+}
+
+std::vector<FlowLink*> MacroFluxNode::LinksFrom(const FlowDataResolver& resolver, const FlowExecPort& entry) {
+    return resolver.GetExitLinks(entry.resourceId);
+}
+
+void MacroFluxNode::TellInputs() { Console::Log("MacroFluxNode.ResolveInputs"); }
+void MacroFluxNode::TellOutputs() { Console::Warning("MacroFluxNode.ResolveOutputs"); }
+std::string MacroFluxNode::InputText(NodePorts& ports, size_t index) { return Brackets(ports.Inputs()[index].Id()); }
+std::string MacroFluxNode::OutputText(NodePorts& ports, size_t index) {
+    auto& graph = static_cast<MacroGraph&>(*ports.shared);
+    auto* link = graph.resolver->GetPortLinkTo(graph.outputs[index].Id());
+    return "ForwardOutputToOuterContext" + Brackets(link ? link->fromId : "") + " ->" +
+           Brackets(ports.Outputs()[index].Id());
 }
 
 /// The template's port that one of the node stands for.
@@ -74,35 +91,37 @@ static const Port& Target(const std::vector<Ref<Port>>& ports, const std::string
     return *found;
 }
 
+/// The document only says which port it stands for.
+static void Complete(FlowIoPortBase& port, const FlowIoPortBase& target) {
+    port.name = target.name;
+    port.type = target.type;
+    port.collectionType = target.collectionType;
+}
+
 static Ref<MacroGraph> MakeTemplateGraph(NodePorts& ports, const MacroTemplateFlowNode& node) {
     auto known = FindTemplate(node.templateId);
     auto graph = New<MacroGraph>(*known, known);
     for (auto& input : node.inputs) {
         auto& target = Target(known->inputs, input->targetId, input->resourceId);
-        ports.AddInput(*input, target);
+        Complete(*input, target);
+        ports.Inputs().push_back(FluxInputPort::Create(*input));
         graph->inputs.push_back(graph->resolver->PlaceOf(target.resourceId));
     }
     for (auto& output : node.outputs) {
         auto& target = Target(known->outputs, output->targetId, output->resourceId);
-        ports.AddOutput(*output, target);
-        graph->AddOutput(target);
+        Complete(*output, target);
+        ports.Outputs().push_back(FluxOutputPort::Create(*output));
+        graph->outputs.emplace_back(target);
     }
+    for (auto& entry : node.entries) ports.Entries().emplace_back(*entry);
     for (auto& exit : node.exits) {
-        ports.AddExit(exit->resourceId, exit->name);
+        ports.Exits().emplace_back(*exit);
         graph->exits.push_back(exit->targetId);
     }
     return graph;
 }
 
-static Ref<MacroGraph> MakeGraph(NodePorts& ports) {
-    if (auto* macro = dynamic_cast<const MacroFlowNode*>(&ports.Record())) {
-        // The document is only read, but the container also keeps its index.
-        auto graph = New<MacroGraph>(const_cast<MacroFlowNode&>(*macro), nullptr);
-        for (auto& input : macro->inputs) graph->inputs.push_back(graph->resolver->PlaceOf(input->resourceId));
-        for (auto& output : macro->outputs) graph->AddOutput(*output);
-        for (auto& exit : macro->exits) graph->exits.push_back(exit->resourceId);
-        return graph;
-    }
+Ref<MacroGraph> MacroTemplateFluxNode::MakeGraph(NodePorts& ports) {
     auto& node = ports.Record<MacroTemplateFlowNode>();
     try {
         return MakeTemplateGraph(ports, node);
@@ -112,95 +131,104 @@ static Ref<MacroGraph> MakeGraph(NodePorts& ports) {
     }
 }
 
-template <class Base>
-void MacroNodeOf<Base>::Ports(NodePorts& ports) {
-    ports.shared = MakeGraph(ports);
-    for (int i = 0; i < static_cast<int>(ports.Inputs().size()); i++)
-        ports.Input(i, [i](MacroNodeOf& node, const Value& value) {
-            if (FluxSwitches::Verbose()) node.TellInput(static_cast<size_t>(i), value);
-            node.innerContext->PlaceFor(node.Graph().inputs[static_cast<size_t>(i)]) = value;
+std::vector<FlowLink*> MacroTemplateFluxNode::LinksFrom(const FlowDataResolver& resolver, const FlowExecPort& entry) {
+    return resolver.GetLinksFrom(static_cast<const TemplateExecPort&>(entry).targetId);
+}
+
+void MacroTemplateFluxNode::TellUse(const FluxContext& context, const NodePorts& ports) {
+    if (context.Run()->IsNews("template of " + ports.Id()))
+        Templates::TellUse(ports.Record<MacroTemplateFlowNode>().templateId);
+}
+std::string MacroTemplateFluxNode::InputText(NodePorts& ports, size_t index) {
+    return Brackets(ports.Inputs()[index].Id()) + " ->" +
+           Brackets(ports.Record<MacroTemplateFlowNode>().inputs[index]->targetId);
+}
+std::string MacroTemplateFluxNode::OutputText(NodePorts& ports, size_t index) {
+    return "ForwardToOuterContext" + Brackets(ports.Record<MacroTemplateFlowNode>().outputs[index]->targetId) + " ->" +
+           Brackets(ports.Outputs()[index].Id());
+}
+
+template <class Base, class Macro>
+MacroNodeOf<Base, Macro>::MacroNodeOf(const FlowNodeBase& prototype) : Base(prototype) {
+    NodePorts& ports = this->GetPorts();
+    if (ports.AreBound()) return;
+    ports.shared = Macro::MakeGraph(ports);
+    for (size_t i = 0; i < ports.Inputs().size(); i++)
+        ports.Inputs()[i].SetHandler([i](MacroNodeOf& node, const Value& value) {
+            if (FluxSwitches::Verbose())
+                Console::Log("ForwardInputToInnerContext" + Macro::InputText(node.GetPorts(), i) + " ~ (" +
+                             value.ToText() + ")");
+            node.innerContext->PlaceFor(node.Graph().inputs[i]) = value;
         });
-    for (int i = 0; i < static_cast<int>(ports.Outputs().size()); i++)
-        ports.Output(i, [i](MacroNodeOf& node) { return node.results.at(static_cast<size_t>(i)); });
+    for (size_t i = 0; i < ports.Outputs().size(); i++)
+        ports.Outputs()[i].SetHandler([i](MacroNodeOf& node) { return node.results.at(i); });
 }
 
-template <class Base>
-void MacroNodeOf<Base>::OpenInside(FluxContext& context) {
+template <class Base, class Macro>
+void MacroNodeOf<Base, Macro>::OpenInside(FluxContext& context) {
+    Macro::TellUse(context, this->GetPorts());
     MacroGraph& graph = Graph();
-    if (graph.kept && context.Run()->IsNews("template of " + this->Id())) Templates::TellUse(graph.kept->resourceId);
-    innerContext = New<FluxContext>(context.Run(), this, New<FluxVariables>(graph.container.variables), graph.resolver);
+    this->innerContext =
+        New<FluxContext>(this, New<FluxVariables>(graph.container.variables), graph.resolver, context.Run());
 }
 
-template <class Base>
-void MacroNodeOf<Base>::CollectOutputs() {
-    if (FluxSwitches::Verbose() && !Graph().kept) Console::Warning("MacroFluxNode.ResolveOutputs");
-    innerContext->OpenNodeContext(this);
+template <class Base, class Macro>
+void MacroNodeOf<Base, Macro>::CollectOutputs() {
+    if (FluxSwitches::Verbose()) Macro::TellOutputs();
+    this->innerContext->OpenNodeContext(this);
     for (auto& output : Graph().outputs) {
-        results.push_back(innerContext->Pull(output));
-        if (FluxSwitches::Verbose()) TellOutput(output);
+        results.push_back(this->innerContext->Pull(output));
+        if (FluxSwitches::Verbose())
+            Console::Log(Macro::OutputText(this->GetPorts(), results.size() - 1) + " ~ (" + results.back().ToText() +
+                         ")");
     }
-    innerContext->CloseNodeContext(this);
+    this->innerContext->CloseNodeContext(this);
 }
 
-static std::string Brackets(std::string_view id) { return " [" + std::string(id) + "]"; }
-
-template <class Base>
-void MacroNodeOf<Base>::TellInput(size_t index, const Value& value) {
-    std::string line = "ForwardInputToInnerContext" + Brackets(this->GetPorts().Inputs()[index].id);
-    if (Graph().kept)
-        line += " ->" + Brackets(this->GetPorts().template Record<MacroTemplateFlowNode>().inputs[index]->targetId);
-    Console::Log(line + " ~ (" + value.ToText() + ")");
-}
-
-template <class Base>
-void MacroNodeOf<Base>::TellOutput(const FluxInputPort& output) {
-    auto* link = output.source.link;
-    std::string line =
-        Graph().kept ? "ForwardToOuterContext" + Brackets(output.id) + " ->" +
-                           Brackets(this->GetPorts().Outputs()[results.size() - 1].id)
-                     : "ForwardOutputToOuterContext" + Brackets(link ? link->fromId : "") + " ->" + Brackets(output.id);
-    Console::Log(line + " ~ (" + results.back().ToText() + ")");
-}
-
-template <class Base>
-void MacroNodeOf<Base>::TellInputs() {
-    if (FluxSwitches::Verbose() && !Graph().kept) Console::Log("MacroFluxNode.ResolveInputs");
-}
-
-template <class Base>
-void MacroNodeOf<Base>::Free() {
-    innerContext = nullptr;
+template <class Base, class Macro>
+void MacroNodeOf<Base, Macro>::Free() {
+    this->innerContext = nullptr;
     Base::Free();
 }
 
-void IoMacroFluxNode::Activate(FluxContext& context) {
+template <class Macro>
+void IoMacroOf<Macro>::Activate(FluxContext& context) {
     // The node and what lies in it hold each other.
     struct Closing {
         Ref<FluxContext>& innerContext;
         ~Closing() { innerContext = nullptr; }
-    } closing{innerContext};
-    OpenInside(context);
-    TellInputs();
-    ResolveInputs(context);
-    CollectOutputs();
-    ResolveOutputs(context);
+    } closing{this->innerContext};
+    this->OpenInside(context);
+    if (FluxSwitches::Verbose()) Macro::TellInputs();
+    this->ResolveInputs(context);
+    this->CollectOutputs();
+    this->ResolveOutputs(context);
 }
 
-void ExecutionMacroFluxNode::Activate(FluxContext& context) {
-    OpenInside(context);
-    if (!SelectedEntry()) throw InvalidOperationException("MacroTemplateFluxNode must have selected entry");
-    if (FluxSwitches::Verbose())
-        Console::Log("Activating MacroTemplateFluxNode ~ " + GetPorts().Record().ToText() +
-                     " ~ Selected Entry: " + SelectedEntry()->ToText());
-    TellInputs();
-    MacroNodeOf::Activate(context);
+template <class Macro>
+void ExecutionMacroOf<Macro>::SelectEntry(const FlowExecPort& port) {
+    if (std::ranges::none_of(this->Entries(), [&](auto& entry) { return &entry.Prototype() == &port; }))
+        throw InvalidOperationException("Port not found on this node..?");
+    ExecutionFluxNode::SelectEntry(port);
 }
 
-void ExecutionMacroFluxNode::BeginExecute() {
-    const FlowExecPort& entry = *SelectedEntry();
-    auto* proxy = dynamic_cast<const TemplateExecPort*>(&entry);
-    FlowDataResolver& resolver = *Graph().resolver;
-    auto links = proxy ? resolver.GetLinksFrom(proxy->targetId) : resolver.GetExitLinks(entry.resourceId);
+template <class Macro>
+void ExecutionMacroOf<Macro>::Activate(FluxContext& context) {
+    this->OpenInside(context);
+    if (!this->SelectedEntry()) throw InvalidOperationException("MacroTemplateFluxNode must have selected entry");
+    if (FluxSwitches::Verbose()) {
+        Console::Log("Activating MacroTemplateFluxNode ~ " + this->GetPorts().Record().ToText() +
+                     " ~ Selected Entry: " + this->SelectedEntry()->Prototype().ToText());
+        Macro::TellInputs();
+    }
+    ExecutionFluxNode::Activate(context);
+}
+
+template <class Macro>
+void ExecutionMacroOf<Macro>::BeginExecute() {
+    const FlowExecPort& entry = this->SelectedEntry()->Prototype();
+    FlowDataResolver& resolver = *this->Graph().resolver;
+    auto links = Macro::LinksFrom(resolver, entry);
     if (links.empty()) throw MacroTemplateException("Unable to resolve link for selected entry: " + entry.ToText());
     if (links.size() > 1) throw InvalidOperationException("More than one link leaves " + entry.ToText());
     FluxTarget target = resolver.TargetOf(links.front());
@@ -208,41 +236,50 @@ void ExecutionMacroFluxNode::BeginExecute() {
         throw MacroTemplateException("Unable to resolve first node from link " + links.front()->ToText());
     if (target.kind == FluxTarget::Ownerless) throw ArgumentNullException("firstExecNode");
     if (target.kind == FluxTarget::OwnExit) {
-        if (!proxy) throw InvalidOperationException("Port not found on this node..?");
+        if (std::is_same_v<Macro, MacroFluxNode>) throw InvalidOperationException("Port not found on this node..?");
         throw ArgumentOutOfRangeException("firstExecNode",
                                           "Node is not part of " + resolver.FlowData().Element().ToText());
     }
-    innerContext->RunFrom(target, Bind<&ExecutionMacroFluxNode::OnLeafReached>(this));
+    this->innerContext->RunFrom(target, Bind<&ExecutionMacroOf::OnLeafReached>(this));
 }
 
-void ExecutionMacroFluxNode::LeaveThrough(const FlowExecPort& exit, FluxContext& from) {
-    const char* kind = Graph().kept ? "MacroTemplateFluxNode" : "ExecutionMacroFluxNode";
-    Console::Warning(std::string(kind) + ".SelectExit(" + exit.ToText() + ")");
-    auto& exits = Graph().exits;
-    auto found = std::ranges::find(exits, std::string_view(exit.resourceId));
-    if (found == exits.end() || innerContext != &from)
+template <class Macro>
+void ExecutionMacroOf<Macro>::SelectExit(const FlowExecPort& port) {
+    Console::Warning(std::string(Macro::name) + ".SelectExit(" + port.ToText() + ")");
+    auto& exits = this->Graph().exits;
+    auto found = std::ranges::find(exits, std::string_view(port.resourceId));
+    if (found == exits.end() || !this->innerContext.Get())
         throw InvalidOperationException("Port not found on this node..?");
     if (std::ranges::count(exits, *found) > 1)
-        throw InvalidOperationException("Several exits of " + ToText() + " stand for '" + exit.resourceId + "'.");
-    CollectOutputs();
-    innerContext = nullptr;
-    SelectExit(static_cast<int>(found - exits.begin()));
-    Leave();
+        throw InvalidOperationException("Several exits of " + this->ToText() + " stand for '" + port.resourceId + "'.");
+    this->CollectOutputs();
+    this->innerContext = nullptr;
+    ExecutionFluxNode::SelectExit(static_cast<int>(found - exits.begin()));
+    this->Leave();
 }
 
-void ExecutionMacroFluxNode::OnLeafReached() {
+template <class Macro>
+void ExecutionMacroOf<Macro>::OnLeafReached() {
     throw MacroTemplateException("Execution reached a leaf node inside the template macro, this is not supported");
 }
 
+template class IoMacroOf<MacroFluxNode>;
+template class IoMacroOf<MacroTemplateFluxNode>;
+template class ExecutionMacroOf<MacroFluxNode>;
+template class ExecutionMacroOf<MacroTemplateFluxNode>;
+
 void AddMacroNodes() {
-    auto choose = [](const FlowNodeBase& record) {
-        auto* macro = dynamic_cast<const MacroFlowNode*>(&record);
-        bool hasEntries =
-            macro ? !macro->entries.empty() : static_cast<const MacroTemplateFlowNode&>(record).IsExecutionNode();
-        return hasEntries ? NodeFactory::ClassOf<ExecutionMacroFluxNode>() : NodeFactory::ClassOf<IoMacroFluxNode>();
-    };
-    NodeFactory::RegisterConstructor(NodeFamily::Macro, "Macro", choose);
-    NodeFactory::RegisterConstructor(NodeFamily::MacroTemplate, "MacroTemplate", choose);
+    NodeFactory::GetFactory<MacroNodeFactory>().RegisterConstructor("Macro", [](const FlowNodeBase& record) {
+        return static_cast<const MacroFlowNode&>(record).entries.empty()
+                   ? NodeFactory::ClassOf<IoMacroFluxNode, FlowNodeBase>()
+                   : NodeFactory::ClassOf<ExecutionMacroFluxNode, FlowNodeBase>();
+    });
+    NodeFactory::GetFactory<TemplateMacroNodeFactory>().RegisterConstructor(
+        "MacroTemplate", [](const FlowNodeBase& record) {
+            return static_cast<const MacroTemplateFlowNode&>(record).IsExecutionNode()
+                       ? NodeFactory::ClassOf<ExecutionMacroTemplateFluxNode, FlowNodeBase>()
+                       : NodeFactory::ClassOf<IoMacroTemplateFluxNode, FlowNodeBase>();
+        });
 }
 
 }

@@ -11,7 +11,7 @@ class MacroTemplateException : public FluxException {
 
 /// The graph inside a macro, as all visits of the node use it.
 struct MacroGraph : Shared {
-    MacroGraph(IFlowContainer& container, Ref<FlowElement> kept);
+    explicit MacroGraph(IFlowContainer& container, Ref<FlowElement> kept = nullptr);
 
     Ref<FlowElement> kept; ///< a template lives on while a flow uses it
     IFlowContainer& container;
@@ -19,52 +19,104 @@ struct MacroGraph : Shared {
     std::vector<int> inputs;            ///< where inner nodes find the values of the macro's inputs
     std::vector<FluxInputPort> outputs; ///< what inner links bring to the macro's outputs
     std::vector<std::string_view> exits;
-
-    void AddOutput(const FlowIoPortBase& output);
 };
 
-/// Runs a graph of its own, in which the inputs of the node are known and from which its outputs come.
-/// `ExecutionMacroFluxNode` is entered and left by a run; `IoMacroFluxNode` only computes values.
-template <class Base>
-class MacroNodeOf : public Base {
+/// A graph that is written in the node itself. Flows see no more of it than the ports of the node: its inputs are known
+/// inside, and its outputs come from there.
+class MacroFluxNode {
+public:
+    /// None before and after the visit.
+    const Ref<FluxContext>& InnerContext() const { return innerContext; }
+
+protected:
+    static Ref<MacroGraph> MakeGraph(NodePorts& ports);
+    static std::vector<FlowLink*> LinksFrom(const FlowDataResolver& resolver, const FlowExecPort& entry);
+    static constexpr const char* name = "ExecutionMacroFluxNode";
+    // For those who follow each step.
+    static void TellUse(const FluxContext&, const NodePorts&) {}
+    static void TellInputs();
+    static void TellOutputs();
+    static std::string InputText(NodePorts& ports, size_t index);
+    static std::string OutputText(NodePorts& ports, size_t index);
+
+    Ref<FluxContext> innerContext;
+};
+
+/// One that many flows share.
+class MacroTemplateFluxNode : public MacroFluxNode {
+protected:
+    static Ref<MacroGraph> MakeGraph(NodePorts& ports);
+    static std::vector<FlowLink*> LinksFrom(const FlowDataResolver& resolver, const FlowExecPort& entry);
+    static constexpr const char* name = "MacroTemplateFluxNode";
+    static void TellUse(const FluxContext& context, const NodePorts& ports);
+    static void TellInputs() {}
+    static void TellOutputs() {}
+    static std::string InputText(NodePorts& ports, size_t index);
+    static std::string OutputText(NodePorts& ports, size_t index);
+};
+
+/// Runs either of them.
+template <class Base, class Macro>
+class MacroNodeOf : public Base, public Macro {
     TYPE(MacroNodeOf, Base)
 public:
-    /// Those of the node and those of its graph, tied together.
-    static void Ports(NodePorts& ports);
+    /// Ties the ports of the node to those of its graph.
+    explicit MacroNodeOf(const FlowNodeBase& prototype);
 
 protected:
     MacroGraph& Graph() const { return static_cast<MacroGraph&>(*this->GetPorts().shared); }
     void OpenInside(FluxContext& context);
-    void TellInputs();
     /// What the outputs are to give.
     void CollectOutputs();
     void Free() override;
 
-    Ref<FluxContext> innerContext;
-
 private:
-    // For those who follow each step.
-    void TellInput(size_t index, const Value& value);
-    void TellOutput(const FluxInputPort& output);
     std::vector<Value> results;
 };
 
-class IoMacroFluxNode : public MacroNodeOf<IoFluxNode> {
-    TYPE(IoMacroFluxNode, MacroNodeOf<IoFluxNode>)
+/// Only computes values.
+template <class Macro>
+class IoMacroOf : public MacroNodeOf<IoFluxNode, Macro> {
+    TYPE(IoMacroOf, MacroNodeOf<IoFluxNode, Macro>)
 public:
+    using MacroNodeOf<IoFluxNode, Macro>::MacroNodeOf;
     void Activate(FluxContext& context) override;
 };
-
-class ExecutionMacroFluxNode : public MacroNodeOf<ExecutionFluxNode> {
-    TYPE(ExecutionMacroFluxNode, MacroNodeOf<ExecutionFluxNode>)
+class IoMacroFluxNode : public IoMacroOf<MacroFluxNode> {
+    TYPE(IoMacroFluxNode, IoMacroOf<MacroFluxNode>)
 public:
+    using IoMacroOf::IoMacroOf;
+};
+class IoMacroTemplateFluxNode : public IoMacroOf<MacroTemplateFluxNode> {
+    TYPE(IoMacroTemplateFluxNode, IoMacroOf<MacroTemplateFluxNode>)
+public:
+    using IoMacroOf::IoMacroOf;
+};
+
+/// Is entered and left by a run.
+template <class Macro>
+class ExecutionMacroOf : public MacroNodeOf<ExecutionFluxNode, Macro>, public INodeExitSelection {
+    TYPE(ExecutionMacroOf, MacroNodeOf<ExecutionFluxNode, Macro>)
+public:
+    using MacroNodeOf<ExecutionFluxNode, Macro>::MacroNodeOf;
     void Activate(FluxContext& context) override;
-    void LeaveThrough(const FlowExecPort& exit, FluxContext& from) override;
+    void SelectEntry(const FlowExecPort& port) override;
+    void SelectExit(const FlowExecPort& port) override;
 
 private:
     void BeginExecute() override;
     void TellStep(const char*) const override {} // it has lines of its own
     void OnLeafReached();
+};
+class ExecutionMacroFluxNode : public ExecutionMacroOf<MacroFluxNode> {
+    TYPE(ExecutionMacroFluxNode, ExecutionMacroOf<MacroFluxNode>)
+public:
+    using ExecutionMacroOf::ExecutionMacroOf;
+};
+class ExecutionMacroTemplateFluxNode : public ExecutionMacroOf<MacroTemplateFluxNode> {
+    TYPE(ExecutionMacroTemplateFluxNode, ExecutionMacroOf<MacroTemplateFluxNode>)
+public:
+    using ExecutionMacroOf::ExecutionMacroOf;
 };
 
 /// The graphs that flows share.

@@ -1,65 +1,82 @@
 #include "flow/engine/nodes/NodeFactory.h"
 
-#include <map>
-
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
 
 namespace merivo {
 
+void FluxFactory::RegisterConstructor(std::string nodeTypeName, ConstructorFunction constructorFunction) {
+    if (nodeTypeName.find_first_not_of(" \t\r\n") == nodeTypeName.npos)
+        throw ArgumentException("Must not be null, empty or whitespace.", "nodeTypeName");
+    if (constructorFunctions.contains(nodeTypeName))
+        Console::Warning(name + ": overriding construction for type '" + nodeTypeName + "'");
+    constructorFunctions.insert_or_assign(std::move(nodeTypeName), std::move(constructorFunction));
+    FlowDataResolver::Forget();
+}
+
+void FluxFactory::UnregisterConstructor(std::string_view nodeTypeName) {
+    auto known = constructorFunctions.find(nodeTypeName);
+    if (known != constructorFunctions.end()) constructorFunctions.erase(known);
+    FlowDataResolver::Forget();
+}
+
+const FluxFactory::ConstructorFunction* FluxFactory::FindConstructor(const FlowNodeBase& record) const {
+    if (!Takes(record)) return nullptr;
+    auto* type = TypeStringSelector(record);
+    auto found = type ? constructorFunctions.find(*type) : constructorFunctions.begin();
+    return found != constructorFunctions.end() ? &found->second : nullptr;
+}
+
+Ref<FluxNodeBase> FluxFactory::Construct(const FlowNodeBase& flowNode) const {
+    if (!Takes(flowNode))
+        throw InvalidCastException(flowNode.ToText() + " is no " + std::string(TypeKey().first) + ".");
+    auto* constructor = FindConstructor(flowNode);
+    if (!constructor)
+        throw ArgumentOutOfRangeException("nodeModel", "No constructor-function registered with name '" +
+                                                           *TypeStringSelector(flowNode) + "' for " +
+                                                           flowNode.ToText());
+    return FluxNodeBase::WithPorts(std::make_unique<NodePorts>(flowNode, (*constructor)(flowNode), name));
+}
+
+void FluxFactory::LogNodeTypes() const {
+    std::string names;
+    for (auto& [typeName, constructor] : constructorFunctions) {
+        names += typeName;
+        names.append(typeName.size() < 40 ? 40 - typeName.size() : 0, ' ') += "\n";
+    }
+    if (!names.empty()) Console::Log(name + " Node-types:\n" + names);
+}
+
 namespace {
 
-template <class Record>
-bool Is(const FlowNodeBase& record) {
-    return dynamic_cast<const Record*>(&record);
-}
-const std::string& TypeText(const FlowNodeBase& record) { return record.type; }
-const std::string& CustomTypeText(const FlowNodeBase& record) {
-    return static_cast<const CustomFlowNode&>(record).customNodeType;
-}
-
-struct Family {
-    const char *name, *recordClass, *nodeClass;
-    bool (*fits)(const FlowNodeBase& record);
-    const std::string& (*typeText)(const FlowNodeBase& record); ///< none when there is but one class
-    std::map<std::string, NodeFactory::Choose, std::less<>> classes = {};
-
-    const NodeFactory::Choose* Find(const FlowNodeBase& record) const {
-        if (!fits(record)) return nullptr;
-        auto found = typeText ? classes.find(typeText(record)) : classes.begin();
-        return found != classes.end() ? &found->second : nullptr;
-    }
-};
-
 struct Registry {
-    std::array<Family, 10> families{{
-        {"EventNodeFactory", "EventFlowNode", "EventFluxNode", Is<EventFlowNode>, TypeText},
-        {"ExecutionFluxNodeFactory", "ExecutionFlowNode", "ExecutionFluxNode", Is<ExecutionFlowNode>, TypeText},
-        {"IoFluxNodeFactory", "IoFlowNode", "IoFluxNode", Is<IoFlowNode>, TypeText},
-        {"FluxVariableSetterNodeFactory", "", "", Is<FlowVariableSetterNode>, nullptr},
-        {"MacroNodeFactory", "MacroFlowNode", "MacroFluxNode", Is<MacroFlowNode>, TypeText},
-        {"TemplateMacroNodeFactory", "MacroTemplateFlowNode", "MacroTemplateFluxNode", Is<MacroTemplateFlowNode>,
-         TypeText},
-        {"CustomExecNodeFactory", "CustomFlowNode", "CustomExecutionFluxNode", Is<CustomFlowNode>, CustomTypeText},
-        {"CustomIoNodeFactory", "CustomFlowNode", "CustomIoFluxNode", Is<CustomFlowNode>, CustomTypeText},
-        {"EngineMethodNodeFactory", "EngineMethodFlowNode", "EngineMethodFluxNode", Is<EngineMethodFlowNode>, TypeText},
-        {"GameVariableSetterNodeFactory", "", "", Is<GameVariableSetterNode>, nullptr},
-    }};
+    Registry() {
+        Register<EventNodeFactory>("EventNodeFactory");
+        Register<ExecutionFluxNodeFactory>("ExecutionFluxNodeFactory");
+        Register<IoFluxNodeFactory>("IoFluxNodeFactory");
+        Register<FluxVariableSetterNodeFactory>("FluxVariableSetterNodeFactory");
+        Register<MacroNodeFactory>("MacroNodeFactory");
+        Register<TemplateMacroNodeFactory>("TemplateMacroNodeFactory");
+        Register<CustomExecNodeFactory>("CustomExecNodeFactory");
+        Register<CustomIoNodeFactory>("CustomIoNodeFactory");
+        Register<EngineMethodNodeFactory>("EngineMethodNodeFactory");
+        Register<GameVariableSetterNodeFactory>("GameVariableSetterNodeFactory");
+    }
+    template <class Factory>
+    void Register(const char* name) {
+        factories.push_back(std::make_unique<Factory>(name));
+    }
+
+    std::vector<std::unique_ptr<FluxFactory>> factories;
     bool isListed = false;
 
-    /// Once, for authors and those who help them.
     void List() {
         if (std::exchange(isListed, true)) return;
-        for (auto& family : families) {
-            if (!family.typeText) continue;
-            Console::Log(std::string("DiscoverNodeFactoryMethods<") + family.recordClass + ", " + family.nodeClass +
-                         ">()");
-            std::string names;
-            for (auto& [name, choose] : family.classes) {
-                names += name;
-                names.append(name.size() < 40 ? 40 - name.size() : 0, ' ') += "\n";
-            }
-            if (!names.empty()) Console::Log(std::string(family.name) + " Node-types:\n" + names);
+        for (auto& factory : factories) {
+            auto [record, node] = factory->TypeKey();
+            if (node.find("VariableSetter") != node.npos) continue; // they need no names
+            Console::Log("DiscoverNodeFactoryMethods<" + std::string(record) + ", " + std::string(node) + ">()");
+            factory->LogNodeTypes();
         }
     }
 };
@@ -67,43 +84,36 @@ PerRun<Registry> registry;
 
 }
 
-void NodeFactory::RegisterConstructor(NodeFamily family, std::string nodeTypeName, Choose constructorFunction) {
-    if (nodeTypeName.find_first_not_of(" \t\r\n") == nodeTypeName.npos)
-        throw ArgumentException("Must not be null, empty or whitespace.", "nodeTypeName");
-    Family& known = registry->families[static_cast<size_t>(family)];
-    if (known.classes.contains(nodeTypeName))
-        Console::Warning(std::string(known.name) + ": overriding construction for type '" + nodeTypeName + "'");
-    known.classes.insert_or_assign(std::move(nodeTypeName), std::move(constructorFunction));
-    FlowDataResolver::Forget();
+FluxFactory& NodeFactory::GetFactory(std::string_view nodeClass) {
+    return **std::ranges::find(registry->factories, nodeClass, [](auto& each) { return each->TypeKey().second; });
 }
 
-void NodeFactory::UnregisterConstructor(NodeFamily family, std::string_view nodeTypeName) {
-    auto& classes = registry->families[static_cast<size_t>(family)].classes;
-    if (auto known = classes.find(nodeTypeName); known != classes.end()) classes.erase(known);
-    FlowDataResolver::Forget();
+const FluxFactory& NodeFactory::Find(const FlowNodeBase& record) {
+    registry->List();
+    const FluxFactory* found = nullptr;
+    for (auto& factory : registry->factories) {
+        if (!factory->CanConstruct(record)) continue;
+        if (found)
+            throw InvalidOperationException(record.ToText() + " is known to " + found->Name() + " and to " +
+                                            factory->Name() + ".");
+        found = factory.get();
+    }
+    if (!found)
+        throw ArgumentOutOfRangeException("prototype", "Failed to find factory which can construct " + record.ToText());
+    return *found;
+}
+
+Ref<FluxNodeBase> NodeFactory::Create(const FlowNodeBase* prototype) {
+    if (!prototype) throw ArgumentNullException("prototype");
+    auto& factory = Find(*prototype);
+    if (FluxSwitches::Verbose()) Console::Log(factory.Name() + ".Construct(" + prototype->type + ")");
+    return factory.Construct(*prototype);
 }
 
 void NodeFactory::AddOperators(std::initializer_list<FluxOperator> operators) {
     for (auto& each : operators)
-        RegisterConstructor(NodeFamily::Io, std::string(each.typeName),
-                            [nodeClass = each.nodeClass](const FlowNodeBase&) { return nodeClass; });
-}
-
-NodeClass NodeFactory::Find(const FlowNodeBase& record) {
-    registry->List();
-    const Family* found = nullptr;
-    for (auto& family : registry->families) {
-        if (!family.Find(record)) continue;
-        if (found)
-            throw InvalidOperationException(record.ToText() + " is known to " + found->name + " and to " + family.name +
-                                            ".");
-        found = &family;
-    }
-    if (!found)
-        throw ArgumentOutOfRangeException("prototype", "Failed to find factory which can construct " + record.ToText());
-    NodeClass nodeClass = (*found->Find(record))(record);
-    nodeClass.factory = found->name;
-    return nodeClass;
+        GetFactory<IoFluxNodeFactory>().RegisterConstructor(
+            std::string(each.typeName), [nodeClass = each.nodeClass](const FlowNodeBase&) { return nodeClass; });
 }
 
 const FlowInput& NodeFactory::FindInput(const FlowNodeBase& record, ElementType elements) {

@@ -1,9 +1,79 @@
 #pragma once
 
+#include <map>
+
 #include "flow/engine/nodes/FluxNodes.h"
 #include "flow/engine/nodes/FluxOperator.h"
 
 namespace merivo {
+
+/// Makes the nodes for one class of records.
+class INodeFactory {
+public:
+    virtual ~INodeFactory() = default;
+    /// The class of the records, and that of their nodes.
+    virtual std::pair<std::string_view, std::string_view> TypeKey() const = 0;
+    virtual Ref<FluxNodeBase> Construct(const FlowNodeBase& flowNode) const = 0;
+    virtual bool CanConstruct(const FlowNodeBase& proto) const = 0;
+};
+
+/// Finds the class of a node by the type that its record names.
+class FluxFactory : public INodeFactory {
+public:
+    explicit FluxFactory(const char* name) : name(name) {}
+    const std::string& Name() const { return name; }
+
+    /// Chooses the class, once for each node of a document.
+    using ConstructorFunction = std::function<NodeClass(const FlowNodeBase&)>;
+    /// Of two for one type the later one wins.
+    void RegisterConstructor(std::string nodeTypeName, ConstructorFunction constructorFunction);
+    void UnregisterConstructor(std::string_view nodeTypeName);
+
+    /// A node that belongs to no flow yet. Throws when no class is known, or when it leaves a port without a handler.
+    Ref<FluxNodeBase> Construct(const FlowNodeBase& flowNode) const override;
+    bool CanConstruct(const FlowNodeBase& proto) const override { return FindConstructor(proto); }
+    /// For authors and those who help them.
+    void LogNodeTypes() const;
+
+protected:
+    virtual bool Takes(const FlowNodeBase& record) const = 0;
+    /// What the record names its class by; none where there is one class for all.
+    virtual const std::string* TypeStringSelector(const FlowNodeBase& record) const = 0;
+
+private:
+    const ConstructorFunction* FindConstructor(const FlowNodeBase& record) const;
+    const std::string name;
+    std::map<std::string, ConstructorFunction, std::less<>> constructorFunctions;
+};
+
+template <class TNodeIn, class TNodeOut>
+class FluxNodeFactory : public FluxFactory {
+public:
+    using Record = TNodeIn;
+    using FluxFactory::FluxFactory;
+    static constexpr std::pair typeKey{names::Simple<TNodeIn>(), names::Simple<TNodeOut>()};
+    std::pair<std::string_view, std::string_view> TypeKey() const override { return typeKey; }
+
+protected:
+    bool Takes(const FlowNodeBase& record) const override { return dynamic_cast<const TNodeIn*>(&record); }
+    const std::string* TypeStringSelector(const FlowNodeBase& record) const override {
+        if constexpr (std::derived_from<TNodeIn, IVariableSetterNode>) return nullptr;
+        else if constexpr (std::same_as<TNodeIn, CustomFlowNode>)
+            return &static_cast<const CustomFlowNode&>(record).customNodeType;
+        else return &record.type;
+    }
+};
+
+using EventNodeFactory = FluxNodeFactory<EventFlowNode, class EventFluxNode>;
+using ExecutionFluxNodeFactory = FluxNodeFactory<ExecutionFlowNode, ExecutionFluxNode>;
+using IoFluxNodeFactory = FluxNodeFactory<IoFlowNode, IoFluxNode>;
+using FluxVariableSetterNodeFactory = FluxNodeFactory<FlowVariableSetterNode, class FlowVariableSetterFluxNode>;
+using MacroNodeFactory = FluxNodeFactory<MacroFlowNode, class MacroFluxNode>;
+using TemplateMacroNodeFactory = FluxNodeFactory<MacroTemplateFlowNode, class MacroTemplateFluxNode>;
+using CustomExecNodeFactory = FluxNodeFactory<CustomFlowNode, CustomExecutionFluxNode>;
+using CustomIoNodeFactory = FluxNodeFactory<CustomFlowNode, CustomIoFluxNode>;
+using EngineMethodNodeFactory = FluxNodeFactory<EngineMethodFlowNode, class EngineMethodFluxNode>;
+using GameVariableSetterNodeFactory = FluxNodeFactory<GameVariableSetterNode, class GameVariableSetterFluxNode>;
 
 /// Which input of a node tells the type of the values that it handles.
 enum class ElementType { OfFirstInput, OfOnlyList, OfElementInput };
@@ -15,39 +85,54 @@ enum class ElementType { OfFirstInput, OfOnlyList, OfElementInput };
 ///     NodeFactory::AddOperators({{"FloatMinusFloat", [](float left, float right) { return left - right; }}});
 class NodeFactory {
 public:
-    /// What documents write as the "type" of the node, or as its "custom_node_type" for nodes of the app. Of two
-    /// classes for one name the later one wins.
+    /// A new node for the record, which must outlive it. Throws when no factory can make one, or several can.
+    static Ref<FluxNodeBase> Create(const FlowNodeBase* prototype);
+    /// The factory that makes it.
+    static const FluxFactory& Find(const FlowNodeBase& record);
+    template <class Factory>
+    static Factory& GetFactory() {
+        return static_cast<Factory&>(GetFactory(Factory::typeKey.second));
+    }
+
+    /// What documents write as the "type" of the node, or as its "custom_node_type" for nodes of the app.
     template <class Node>
     static void Add(std::string typeName) {
-        RegisterConstructor(Node::Family, std::move(typeName), [](const FlowNodeBase&) { return ClassOf<Node>(); });
+        GetFactory<typename Node::Factory>().RegisterConstructor(std::move(typeName),
+                                                                 [](const FlowNodeBase&) { return ClassOf<Node>(); });
     }
     /// A class template, to be made for the type of the values that the node handles.
     template <template <class> class Node>
     static void AddForElements(std::string typeName, ElementType elements) {
-        RegisterConstructor(Node<int>::Family, std::move(typeName), [elements](const FlowNodeBase& record) {
-            const FlowInput& input = FindInput(record, elements);
-            return FluxTypes::With(input.type, record.resourceId, []<class T>() { return ClassOf<Node<T>>(); });
-        });
+        GetFactory<typename Node<int>::Factory>().RegisterConstructor(
+            std::move(typeName), [elements](const FlowNodeBase& record) {
+                return FluxTypes::InvokeConstructor(ClassFor<Node>(), FindInput(record, elements).type, record);
+            });
     }
     static void AddOperators(std::initializer_list<FluxOperator> operators);
-    /// Chooses the class by what the document says of the node.
-    using Choose = std::function<NodeClass(const FlowNodeBase&)>;
-    static void RegisterConstructor(NodeFamily family, std::string nodeTypeName, Choose constructorFunction);
-    static void UnregisterConstructor(NodeFamily family, std::string_view nodeTypeName);
 
-    /// The class that runs this node. Throws when none is known, or several are.
-    static NodeClass Find(const FlowNodeBase& record);
-
-    template <class Node>
+    template <class Node, class Record = typename Node::Factory::Record>
     static NodeClass ClassOf() {
         NodeClass found;
         found.type = &TypeOf<Node>();
-        found.create = []() -> FluxNodeBase* { return new Node(); };
-        if constexpr (requires(NodePorts& ports) { Node::Ports(ports); }) found.bind = &Node::Ports;
+        found.create = [](const FlowNodeBase& record) -> FluxNodeBase* {
+            return new Node(static_cast<const Record&>(record));
+        };
+        if constexpr (std::derived_from<Node, INodeEntrySelection>)
+            found.selectEntry = [](FluxNodeBase& node, const FlowExecPort& port) {
+                static_cast<Node&>(node).SelectEntry(port);
+            };
         return found;
     }
 
 private:
+    template <template <class> class Node>
+    struct ClassFor {
+        template <class T>
+        NodeClass Construct(const FlowNodeBase&) const {
+            return ClassOf<Node<T>>();
+        }
+    };
+    static FluxFactory& GetFactory(std::string_view nodeClass);
     static const FlowInput& FindInput(const FlowNodeBase& record, ElementType elements);
 };
 

@@ -2,17 +2,19 @@
 
 namespace merivo {
 
-void VariableSetterFluxNode::Ports(NodePorts& ports) { ports.Input(0, &VariableSetterFluxNode::value); }
+VariableSetterFluxNode::VariableSetterFluxNode(const FlowNodeBase& prototype) : FluxNodeBase(prototype) {
+    if (!GetPorts().AreBound()) GetPorts().Inputs().front().SetHandler(&VariableSetterFluxNode::AssignInputValue);
+}
 
 void VariableSetterFluxNode::Activate(FluxContext& context) {
-    auto& ports = GetPorts();
     context.OpenNodeContext(this);
-    value = context.Pull(ports.Inputs().front());
-    SetVariable(context, ports.Record<FlowVariableNode>().variableId, value);
+    GetPorts().Inputs().front().ResolveInputValue(context, *this);
+    SetVariable(context, GetPorts().Record<FlowVariableNode>().variableId, value);
     context.CloseNodeContext(this);
-    const FluxTarget& target = ports.TargetOf(ports.Exits().front());
+    const FluxTarget& target = GetPorts().Target(context.Resolver());
     if (target.kind == FluxTarget::Nowhere) return context.ExecutionCompleted(Id());
-    if (!context.Resolver().GetPortLinksFrom(Id()).empty()) context.StoreOutputValue(Id(), value);
+    if (std::ranges::count(context.Resolver().GetLinksFrom(Id()), FlowLinkType::Port, &FlowLink::type) > 0)
+        context.StoreOutputValue(Id(), value);
     context.Continue(target);
 }
 

@@ -9,12 +9,13 @@ namespace merivo {
 class VariableSetterFluxNode : public FluxNodeBase {
     TYPE(VariableSetterFluxNode, FluxNodeBase)
 public:
-    static void Ports(NodePorts& ports);
+    explicit VariableSetterFluxNode(const FlowNodeBase& prototype);
     void Activate(FluxContext& context) override;
+    void AssignInputValue(const Value& newValue) { value = newValue; }
 
 protected:
     virtual void SetVariable(FluxContext& context, const std::string& variableId, const Value& value) = 0;
-    const FluxType& ValueType() const { return *GetPorts().Inputs().front().type; }
+    const FluxType& ValueType() const { return GetPorts().Inputs().front().Type(); }
 
 private:
     Value value;
@@ -23,7 +24,8 @@ private:
 class FlowVariableSetterFluxNode : public VariableSetterFluxNode {
     TYPE(FlowVariableSetterFluxNode, VariableSetterFluxNode)
 public:
-    static constexpr NodeFamily Family = NodeFamily::VariableSetter;
+    using Factory = FluxNodeFactory<FlowVariableSetterNode, FlowVariableSetterFluxNode>;
+    using VariableSetterFluxNode::VariableSetterFluxNode;
 
 private:
     void SetVariable(FluxContext& context, const std::string& variableId, const Value& value) override;
@@ -32,7 +34,8 @@ private:
 class GameVariableSetterFluxNode : public VariableSetterFluxNode {
     TYPE(GameVariableSetterFluxNode, VariableSetterFluxNode)
 public:
-    static constexpr NodeFamily Family = NodeFamily::GameVariableSetter;
+    using Factory = FluxNodeFactory<GameVariableSetterNode, GameVariableSetterFluxNode>;
+    using VariableSetterFluxNode::VariableSetterFluxNode;
 
 private:
     void SetVariable(FluxContext& context, const std::string& variableId, const Value& value) override;

@@ -85,20 +85,22 @@ std::vector<FlowLink*> FlowDataResolver::GetLinksFrom(std::string_view id) const
     auto links = Matches(&FlowLink::fromId, bySource, id);
     return {links.begin(), links.end()};
 }
-std::vector<FlowLink*> FlowDataResolver::GetPortLinksTo(std::string_view inputId) const {
-    return OfType(FlowLinkType::Port, Matches(&FlowLink::toId, byTarget, inputId));
+std::vector<FlowLink*> FlowDataResolver::GetLinksTo(const FlowInput& input) const {
+    return OfType(FlowLinkType::Port, Matches(&FlowLink::toId, byTarget, input.resourceId));
 }
-std::vector<FlowLink*> FlowDataResolver::GetPortLinksFrom(std::string_view id) const {
-    return OfType(FlowLinkType::Port, Matches(&FlowLink::fromId, bySource, id));
+std::vector<FlowLink*> FlowDataResolver::GetLinksFrom(const FlowOutput& output) const {
+    return OfType(FlowLinkType::Port, Matches(&FlowLink::fromId, bySource, output.resourceId));
 }
 std::vector<FlowLink*> FlowDataResolver::GetExitLinks(std::string_view exitId) const {
     return OfType(FlowLinkType::Execution, Matches(&FlowLink::fromId, bySource, exitId));
 }
 
 FlowLink* FlowDataResolver::GetLinkTo(std::string_view id) const { return Single(GetLinksTo(id), id); }
-FlowLink* FlowDataResolver::GetLinkFrom(std::string_view exitId) const { return Single(GetExitLinks(exitId), exitId); }
+FlowLink* FlowDataResolver::GetLinkFrom(const FlowExecPort& exitPort) const {
+    return Single(GetExitLinks(exitPort.resourceId), exitPort.resourceId);
+}
 FlowLink* FlowDataResolver::GetPortLinkTo(std::string_view id) const {
-    auto links = GetPortLinksTo(id);
+    auto links = OfType(FlowLinkType::Port, Matches(&FlowLink::toId, byTarget, id));
     if (links.size() > 1)
         Console::Error("Failed to get portlink with id " + std::string(id) + " (none or several matches)");
     return Single(links, id);
@@ -111,68 +113,69 @@ NodePorts& FlowDataResolver::PortsOf(const FlowNodeBase& record) {
     if (ports) return *ports;
     try {
         auto* event = dynamic_cast<const EventFlowNode*>(&record);
-        ports = std::make_unique<NodePorts>(*this, record,
-                                            event && EventListenerNode::ListensFor(*event)
-                                                ? NodeFactory::ClassOf<EventListenerNode>()
-                                                : NodeFactory::Find(record));
-        return *ports;
+        // No run comes to these: they begin with the values of an event.
+        if (event && EventListenerNode::ListensFor(*event)) ports = std::make_unique<NodePorts>(record, NodeClass());
+        else ports = NodeFactory::Find(record).Construct(record)->TakePorts();
     } catch (...) {
         // It is the node before this one that fails.
         throw FluxException("Node '" + record.resourceId + "' can't be used.", std::current_exception());
     }
+    for (auto& output : ports->Outputs()) output.place = PlaceOf(output.Id());
+    return *ports;
 }
 
 FluxSource FlowDataResolver::SourceOf(const FluxInputPort& input) {
     FluxSource source;
-    source.link = GetPortLinkTo(input.id);
-    if (!source.link) {
+    const FlowLink* link = GetPortLinkTo(input.Id());
+    if (!link) {
         source.kind = FluxSource::Default;
         source.isPlain = true;
         return source;
     }
-    source.element = TryResolve(source.link->fromId);
+    source = SourceOf(link->fromId, input.Type());
+    source.link = link;
+    if (source.type && &source.type->type != &input.Type().type)
+        throw InvalidCastException(input.ToText() + " can't take the " + source.type->Name() + " of '" + link->fromId +
+                                   "'.");
+    return source;
+}
+
+FluxSource FlowDataResolver::SourceOf(std::string_view sourceId, const FluxType& type) {
+    FluxSource source;
+    source.element = TryResolve(sourceId);
     if (!source.element) {
         source.kind = FluxSource::Missing;
         return source;
     }
-
-    const FluxType* type = nullptr;
     source.kind = FluxSource::Stored;
-    source.place = PlaceOf(source.element->resourceId);
+    source.place = PlaceOf(sourceId);
     // The outputs of the macro in which the link lies are no source in there.
     if (auto* output = dynamic_cast<const FlowOutput*>(source.element);
         output && output->Owner() && output->Owner() != &container.Element()) {
         source.isPlain = true;
         source.node = &PortsOf(*output->Owner());
         if (!GivesWhenPassed(output->Owner())) source.kind = FluxSource::Computed;
-        for (auto& port : source.node->Outputs())
-            if (port.id == output->resourceId) type = port.type;
+        source.type = FluxTypes::TryFind(output->type, output->IsCollection());
     } else if (auto* getter = dynamic_cast<const FlowVariableGetterNode*>(source.element)) {
         source.kind = FluxSource::Variable;
         auto& variables = container.variables;
         auto fits = [&](const Ref<FlowVariable>& variable) {
             auto* held = FluxTypes::TryFind(variable->type, variable->IsCollection());
-            return variable->resourceId == getter->variableId && held && &held->type == &input.type->type;
+            return variable->resourceId == getter->variableId && held && &held->type == &type.type;
         };
         auto variable = std::ranges::find_if(variables, fits);
         if (variable == variables.end())
-            throw FluxException("There is no variable '" + getter->variableId + "' of type " + input.type->Name() +
-                                ".");
+            throw FluxException("There is no variable '" + getter->variableId + "' of type " + type.Name() + ".");
         source.place = static_cast<int>(variable - variables.begin());
-        return source;
     } else if (dynamic_cast<const GameVariableGetterNode*>(source.element)) {
         source.kind = FluxSource::GameVariable;
-        return source;
     } else {
         source.isUnusual = true;
         const FlowElement* element = source.element;
         if (auto* setter = dynamic_cast<const IVariableSetterNode*>(element)) element = setter->input.Get();
         if (auto* port = dynamic_cast<const FlowIoPortBase*>(element))
-            type = FluxTypes::TryFind(port->type, port->IsCollection());
+            source.type = FluxTypes::TryFind(port->type, port->IsCollection());
     }
-    if (type && &type->type != &input.type->type)
-        throw InvalidCastException(input.ToText() + " can't take the " + type->Name() + " of '" +
-                                   source.element->resourceId + "'.");
     return source;
 }
 
@@ -180,10 +183,8 @@ static bool Holds(const auto& ports, const FlowExecPort& port) {
     return std::ranges::any_of(ports, [&](auto& each) { return each.Get() == &port; });
 }
 
-static bool IsExit(const FlowExecPort& port) {
-    if (auto* node = dynamic_cast<const ExecutionFlowNode*>(port.Owner())) return Holds(node->exits, port);
-    auto* macro = dynamic_cast<const MacroTemplateFlowNode*>(port.Owner());
-    return macro && Holds(macro->exits, port);
+FluxTarget FlowDataResolver::TargetFrom(std::string_view exitId) {
+    return TargetOf(Single(GetExitLinks(exitId), exitId));
 }
 
 FluxTarget FlowDataResolver::TargetOf(const FlowLink* link) {
@@ -215,7 +216,6 @@ FluxTarget FlowDataResolver::TargetOf(const FlowLink* link) {
         } else {
             target.kind = FluxTarget::Node;
             target.node = &PortsOf(*port->Owner());
-            target.isEntry = !IsExit(*port);
         }
     } else {
         target.problem = "Unknown type of next element: " + element->GetType().Name();

@@ -32,18 +32,21 @@ public:
     // Links, in the order of the document.
     std::vector<FlowLink*> GetLinksTo(std::string_view id) const;
     std::vector<FlowLink*> GetLinksFrom(std::string_view id) const;
-    std::vector<FlowLink*> GetPortLinksTo(std::string_view inputId) const;
-    std::vector<FlowLink*> GetPortLinksFrom(std::string_view id) const;
-    std::vector<FlowLink*> GetExitLinks(std::string_view exitId) const;
+    std::vector<FlowLink*> GetLinksTo(const FlowInput& input) const;     ///< only those for values
+    std::vector<FlowLink*> GetLinksFrom(const FlowOutput& output) const; ///< the same
+    std::vector<FlowLink*> GetExitLinks(std::string_view exitId) const;  ///< only those for runs
     // One link or none; they throw when there are several.
     FlowLink* GetLinkTo(std::string_view id) const;
     FlowLink* GetPortLinkTo(std::string_view id) const;
-    FlowLink* GetLinkFrom(std::string_view exitId) const;
+    FlowLink* GetLinkFrom(const FlowExecPort& exitPort) const;
 
     /// What the context needs while the flow runs.
     NodePorts& PortsOf(const FlowNodeBase& record);
     FluxSource SourceOf(const FluxInputPort& input);
+    FluxSource SourceOf(std::string_view sourceId, const FluxType& type);
     FluxTarget TargetOf(const FlowLink* link);
+    /// Of the link for runs that leaves an exit, or a node itself.
+    FluxTarget TargetFrom(std::string_view exitId);
     /// Of the value that the element gives; -1 when it gives none.
     int PlaceOf(std::string_view id) const;
     int PlaceCount() const { return placeCount; }

@@ -35,7 +35,7 @@ Flux::Flux(Ref<Flow> document) : flow(std::move(document)), run(New<FluxRun>(*fl
     SetAborted(false);
     auto resolver = FlowDataResolver::Of(*flow);
     variables = New<FluxVariables>(flow->variables);
-    flowContext = New<FluxContext>(run, nullptr, variables, resolver);
+    flowContext = New<FluxContext>(nullptr, variables, resolver, run);
     fluxState->instances.push_back(this);
     fluxState->created.Invoke(this);
 }
@@ -100,8 +100,8 @@ void Flux::OnFlowEvent(FlowEvent& event) {
             FlowEvent& event;
             ~Used() { event.Use(); } // also when the flow fails
         } used{event};
-        auto listener = flowContext->Resolver().PortsOf(*node).Create();
-        As<EventListenerNode>(listener)->Take(event.Params());
+        auto listener = flowContext->Resolver().PortsOf(*node).CreateWith(
+            [&](const FlowNodeBase&) { return new EventListenerNode(*node, event.Params()); });
         flowContext->CreateSubContext(nullptr)->RunFrom(listener);
     }
 }

@@ -49,16 +49,16 @@ void FluxRun::Abort() {
     }
 }
 
-FluxContext::FluxContext(Ref<FluxRun> run, Ref<FluxNodeBase> owner, Ref<FluxVariables> variables,
-                         Ref<FlowDataResolver> resolver)
-    : run(std::move(run)),
+FluxContext::FluxContext(Ref<FluxNodeBase> owner, Ref<FluxVariables> variables, Ref<FlowDataResolver> resolver,
+                         Ref<FluxRun> run)
+    : run(run.Get() ? std::move(run) : New<FluxRun>(resolver->FlowData())),
       owner(std::move(owner)),
       variables(std::move(variables)),
       resolver(std::move(resolver)),
       values(New<FluxValues>(this->resolver->PlaceCount())),
       places(values->places.data()) {}
 
-FluxContext::FluxContext(const FluxContext& parent, Ref<FluxNodeBase> owner)
+FluxContext::FluxContext(Ref<FluxNodeBase> owner, const FluxContext& parent)
     : run(parent.run),
       owner(std::move(owner)),
       variables(parent.variables),
@@ -68,7 +68,7 @@ FluxContext::FluxContext(const FluxContext& parent, Ref<FluxNodeBase> owner)
       isBranch(true) {}
 
 Ref<FluxContext> FluxContext::CreateSubContext(Ref<FluxNodeBase> owner) {
-    return New<FluxContext>(*this, std::move(owner));
+    return New<FluxContext>(std::move(owner), *this);
 }
 
 // Runs
@@ -147,13 +147,6 @@ void FluxContext::Work(MemberCall<void()> action) {
     else if (openNode.Get()) SetWaiting(true);
 }
 
-[[noreturn]] static void ThrowNoEntry(const FluxTarget& target) {
-    auto& record = target.node->Record();
-    if (dynamic_cast<const MacroFlowNode*>(&record) || dynamic_cast<const MacroTemplateFlowNode*>(&record))
-        throw InvalidOperationException("Port not found on this node..?");
-    throw ArgumentException("Port '" + target.port->ToText() + "' is not an entry.");
-}
-
 void FluxContext::Visit(const FluxTarget& target) {
     const bool isFirst = std::exchange(isAtBeginning, false);
     switch (target.kind) {
@@ -165,14 +158,16 @@ void FluxContext::Visit(const FluxTarget& target) {
             if (isBranch && target.port && owner.Get() && &owner->GetPorts() == target.node)
                 return run->Tell(LogType::Error,
                                  "Next element is this context's owner but it does not implement INodeExitSelection");
-            if (!target.isEntry) ThrowNoEntry(target);
             Ref<FluxNodeBase> node = target.node->Create();
-            if (target.port) node->SelectEntry(*target.port);
+            if (auto select = target.node->Class().selectEntry; select && target.port) select(*node, *target.port);
             return Activate(node);
         }
-        case FluxTarget::OwnExit:
-            if (!owner.Get()) throw InvalidOperationException("Port not found on this node..?");
-            return owner->LeaveThrough(*target.port, *this);
+        case FluxTarget::OwnExit: {
+            // What a node inside runs in a branch of its own can't leave.
+            auto* macro = dynamic_cast<INodeExitSelection*>(owner.Get());
+            if (!macro) throw InvalidOperationException("Port not found on this node..?");
+            return macro->SelectExit(*target.port);
+        }
         case FluxTarget::Itself:
             throw InvalidOperationException("MacroTemplateFluxNode must have selected entry");
         case FluxTarget::Ownerless:
@@ -295,7 +290,7 @@ void FluxContext::ThrowNotFound(std::string_view outputId) {
     throw KeyNotFoundException("Output not found: " + std::string(outputId));
 }
 
-void FluxContext::StoreOutputValue(std::string_view outputId, Value value) {
+void FluxContext::Store(std::string_view outputId, Value value) {
     int place = resolver->PlaceOf(outputId);
     if (place >= 0) PlaceFor(place) = std::move(value);
     else values->others.insert_or_assign(std::string(outputId), std::move(value));
@@ -314,7 +309,15 @@ const Value& FluxContext::RetrieveOutputValue(std::string_view outputId) const {
 const Value& FluxContext::PullFromAnywhere(FluxInputPort& input) {
     FluxSource& source = input.source;
     if (source.kind == FluxSource::Unknown) source = resolver->SourceOf(input);
-    if (source.element && FluxSwitches::Verbose())
+    if (source.kind == FluxSource::Missing)
+        run->Tell(LogType::Error, "Port '" + input.Name() + "' Failed to resolve object " + source.link->fromId +
+                                      " referenced in input-link " + source.link->resourceId +
+                                      ", input-value will be resolved using default value instead.");
+    return source.element ? Read(source, *input.type, input.pulled) : input.defaultValue;
+}
+
+const Value& FluxContext::Read(const FluxSource& source, const FluxType& type, Value& pulled) {
+    if (FluxSwitches::Verbose())
         Console::Log("Resolved connected element: " + source.element->GetType().Name() + " " +
                      source.element->resourceId);
     if (source.isUnusual)
@@ -324,21 +327,13 @@ const Value& FluxContext::PullFromAnywhere(FluxInputPort& input) {
         case FluxSource::Computed:
             if (places[source.place].visit != visit || !visit) Compute(source);
             return places[source.place].value;
-        case FluxSource::Stored:
-            return RetrieveOutputValue(source.element->resourceId);
         case FluxSource::Variable:
             return variables->All()[static_cast<size_t>(source.place)]->GetValue();
         case FluxSource::GameVariable:
-            input.pulled =
-                input.type->readGameVariable(static_cast<const FlowVariableNode*>(source.element)->variableId);
-            return input.pulled;
-        case FluxSource::Missing:
-            run->Tell(LogType::Error, "Port '" + std::string(input.name) + "' Failed to resolve object " +
-                                          source.link->fromId + " referenced in input-link " + source.link->resourceId +
-                                          ", input-value will be resolved using default value instead.");
-            return input.defaultValue;
+            pulled = type.readGameVariable(static_cast<const FlowVariableNode*>(source.element)->variableId);
+            return pulled;
         default:
-            return input.defaultValue;
+            return RetrieveOutputValue(source.element->resourceId);
     }
 }
 

@@ -5,6 +5,7 @@
 #include "engine/log/Console.h"
 #include "flow/engine/runs/FlowDataResolver.h"
 #include "flow/engine/runs/FluxSwitches.h"
+#include "flow/engine/values/FluxVariables.h"
 
 namespace merivo {
 
@@ -60,17 +61,18 @@ struct FluxDebugLevels {
 class FluxContext : public Object {
     TYPE(FluxContext, Object)
 public:
-    /// For a whole flow, or the inside of a macro. The owner is the node on whose behalf it runs, or none.
-    FluxContext(Ref<FluxRun> run, Ref<FluxNodeBase> owner, Ref<FluxVariables> variables,
-                Ref<FlowDataResolver> resolver);
-    /// One that shares its variables and values.
-    FluxContext(const FluxContext& parent, Ref<FluxNodeBase> owner);
+    /// For a whole flow, or the inside of a macro, which belongs to the run around it. The owner is the node on whose
+    /// behalf it runs, or none.
+    FluxContext(Ref<FluxNodeBase> owner, Ref<FluxVariables> variables, Ref<FlowDataResolver> resolver,
+                Ref<FluxRun> run = nullptr);
+    /// One that shares the variables and values of its parent.
+    FluxContext(Ref<FluxNodeBase> owner, const FluxContext& parent);
     Ref<FluxContext> CreateSubContext(Ref<FluxNodeBase> owner);
 
     const Ref<FluxVariables>& Variables() const { return variables; }
     FlowDataResolver& Resolver() const { return *resolver; }
     const Ref<FluxRun>& Run() const { return run; }
-    FluxDebugLevels debugLevel;
+    FluxDebugLevels& DebugLevel() { return debugLevel; }
 
     /// Begins a run, once for each context. The callback gets the id of the node at which it has come to its end.
     void RunFrom(const FlowNodeBase* firstNode, Action<std::string> onCompleted = {},
@@ -92,13 +94,33 @@ public:
     /// What was computed for the open node is computed anew.
     void ForgetComputed() { visit = ++lastVisit; }
 
-    void StoreOutputValue(std::string_view outputId, Value value);
+    template <class T>
+    void StoreOutputValue(std::string_view outputId, const T& value) {
+        Store(outputId, ToFluxValue(value));
+    }
     /// Throws when there is none.
     const Value& RetrieveOutputValue(std::string_view outputId) const;
     /// Also when it is of another type.
     template <class T>
     T RetrieveOutputValue(std::string_view outputId) const {
         return FluxValue<T>::Read(RetrieveOutputValue(outputId));
+    }
+    /// The value of an output, or of another element that has one. What nobody has computed yet is computed. False when
+    /// there is no such element.
+    template <class T>
+    bool ResolveOutputValue(std::string_view sourceId, T& value) {
+        const FluxType& type = FluxTypes::Of<T>();
+        const FluxSource source = resolver->SourceOf(sourceId, type);
+        if (source.kind == FluxSource::Missing) return false;
+        Value pulled;
+        value = FluxValue<T>::Read(Read(source, type, pulled));
+        return true;
+    }
+    template <class T>
+    T ResolveOutputValue(const FlowOutput& output) {
+        T value{};
+        if (!ResolveOutputValue(output.resourceId, value)) ThrowNotFound(output.resourceId);
+        return value;
     }
     /// Where an output writes its value.
     Value& PlaceFor(int place) {
@@ -134,7 +156,9 @@ private:
     void Begin(const FlowNodeBase* firstNode, Action<std::string> onCompleted);
     void Visit(const FluxTarget& target);
     void Activate(const Ref<FluxNodeBase>& node);
+    void Store(std::string_view outputId, Value value);
     const Value& PullFromAnywhere(FluxInputPort& input);
+    const Value& Read(const FluxSource& source, const FluxType& type, Value& pulled);
     void Compute(const FluxSource& source);
     [[noreturn]] static void ThrowNotFound(std::string_view outputId);
     [[noreturn]] void Fail(const std::string& at);
@@ -155,6 +179,7 @@ private:
     Action<std::string> onCompleted;
     Ref<FluxNodeBase> openNode;
 
+    FluxDebugLevels debugLevel;
     uint64_t visit = 0;
     static inline uint64_t lastVisit = 1;
     const FluxTarget* next = nullptr;

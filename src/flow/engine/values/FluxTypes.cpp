@@ -109,7 +109,7 @@ const FluxTypes::Converter* FluxTypes::FindConverter(const Type& from, const Typ
 
 const FluxType* FluxTypes::TryFind(std::string_view alias, bool isList) {
     for (auto& known : Aliases())
-        if (known.single.alias == alias) return isList ? &known.list : &known.single;
+        if (known.single.typeAliasName == alias) return isList ? &known.list : &known.single;
     return nullptr;
 }
 
@@ -128,7 +128,7 @@ const FluxType& FluxTypes::Find(bool (*fits)(const FluxType&)) {
 
 std::string_view FluxTypes::TryGetTypeAlias(const Type& type) {
     for (auto& known : Aliases())
-        if (&known.single.type == &type) return known.single.alias;
+        if (&known.single.type == &type) return known.single.typeAliasName;
     return {};
 }
 

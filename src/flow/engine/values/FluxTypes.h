@@ -8,7 +8,7 @@ namespace merivo {
 
 /// What a port or a variable can hold: one value of a type that documents name by an alias, or a list of them.
 struct FluxType {
-    std::string alias;
+    std::string typeAliasName;
     const Type& type; ///< `int`, or `Ref<ObservableList<int>>`
     bool isList;
     Value zero;
@@ -22,7 +22,7 @@ struct FluxType {
     /// "int", "ObservableList<int>"
     std::string Name() const { return ReflectionUtility::GetReadableName(type); }
     /// "FluxType ['Int' -> int]"
-    std::string ToText() const { return "FluxType ['" + alias + "' -> " + Name() + "]"; }
+    std::string ToText() const { return "FluxType ['" + typeAliasName + "' -> " + Name() + "]"; }
 };
 
 class FlowElement;
@@ -84,10 +84,25 @@ public:
     /// None for types that no alias stands for.
     static std::string_view TryGetTypeAlias(const Type& type);
 
-    /// Calls `visit.template operator()<T>()` with the type that an alias stands for.
+    /// Calls `typeReceiver.template ReceiveType<T>()` with the type that the alias stands for.
+    template <class TypeReceiver>
+    static void InvokeWithType(std::string_view inputType, TypeReceiver&& typeReceiver) {
+        auto* type = TryFind(inputType);
+        if (!type) throw KeyNotFoundException("There is no type '" + std::string(inputType) + "'.");
+        With(*type, [&]<class T>() { typeReceiver.template ReceiveType<T>(); });
+    }
+    /// What `constructorProxy.template Construct<T>(prototype)` makes with that type.
+    template <class ConstructorProxy, class Prototype>
+    static auto InvokeConstructor(const ConstructorProxy& constructorProxy, std::string_view fluxType,
+                                  const Prototype& prototype) {
+        return With(Find(fluxType, false, prototype.resourceId),
+                    [&]<class T>() { return constructorProxy.template Construct<T>(prototype); });
+    }
+
+private:
     template <class Visit>
-    static auto With(std::string_view alias, const std::string& of, Visit&& visit) {
-        const Type& type = Find(alias, false, of).type;
+    static auto With(const FluxType& single, Visit&& visit) {
+        const Type& type = single.type;
         if (&type == &TypeOf<bool>()) return visit.template operator()<bool>();
         if (&type == &TypeOf<int>()) return visit.template operator()<int>();
         if (&type == &TypeOf<float>()) return visit.template operator()<float>();
@@ -99,7 +114,6 @@ public:
         return visit.template operator()<Ref<SceneObject>>();
     }
 
-private:
     friend class DefaultValueResolver;
     using Converter = std::function<Value(const Value&)>;
     static void AddConverter(const Type& from, const Type& to, Converter converter);
@@ -113,6 +127,13 @@ public:
     /// A default of another type goes through the converter for the two, which may throw. False, with the type's zero,
     /// when there is none.
     static bool TryResolve(const IDefaultValue& defaultValue, const FluxType& type, Value& resolved);
+    template <class T>
+    static bool TryResolve(const IDefaultValue& defaultValue, T& outValue) {
+        Value resolved;
+        const bool success = TryResolve(defaultValue, FluxTypes::Of<T>(), resolved);
+        outValue = FluxValue<T>::Read(resolved);
+        return success;
+    }
     /// The type's zero also for records that don't say.
     static Value Resolve(const FlowElement& record, const FluxType& type);
 };

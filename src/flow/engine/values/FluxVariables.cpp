@@ -5,18 +5,18 @@
 
 namespace merivo {
 
-FluxVariableAssignmentTypeMismatchException::FluxVariableAssignmentTypeMismatchException(
-    const FluxVariable& target, const std::string& providedType)
-    : FluxException("Tried to assign " + target.ToText() + " with " + providedType) {}
-
-FluxVariable::FluxVariable(const FlowVariable& record)
-    : id(record.resourceId),
-      name(record.name),
-      category(record.category),
-      type(FluxTypes::Find(record.type, record.IsCollection(), record.resourceId)),
-      value(type.isList ? type.newList() : DefaultValueResolver::Resolve(record, type)) {
-    if (id.empty()) throw ArgumentNullException("id");
+std::string FluxVariableAssignmentTypeMismatchException::CreateMessage(const FluxVariable& target,
+                                                                       const std::string& providedType) {
+    return "Tried to assign " + target.ToText() + " with " + providedType;
 }
+
+FluxVariable::FluxVariable(const FlowVariable& input)
+    : FluxElement(input.resourceId),
+      id(input.resourceId),
+      name(input.name),
+      category(input.category),
+      type(FluxTypes::Find(input.type, input.IsCollection(), input.resourceId)),
+      value(type.isList ? type.newList() : DefaultValueResolver::Resolve(input, type)) {}
 
 void FluxVariable::SetValue(const Value& next) {
     if (value == next) return;
@@ -34,7 +34,7 @@ std::string FluxVariable::ToText() const { return name + " (" + type.Name() + ")
 
 FluxVariables::FluxVariables(const std::vector<Ref<FlowVariable>>& records) {
     variables.reserve(records.size());
-    for (auto& record : records) variables.push_back(New<FluxVariable>(*record));
+    for (auto& record : records) variables.push_back(FluxVariable::Create(*record));
 }
 
 FluxVariable& FluxVariables::Find(const std::string& variableId) const {

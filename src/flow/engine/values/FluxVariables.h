@@ -1,29 +1,30 @@
 #pragma once
 
 #include "flow/engine/documents/Flow.h"
+#include "flow/engine/nodes/FluxElement.h"
 #include "flow/engine/values/FluxTypes.h"
 
 namespace merivo {
-
-/// Base of what goes wrong in flows.
-MERIVO_EXCEPTION(FluxException, "A flow has failed.");
 
 class FluxVariable;
 
 /// The value has another type than the variable.
 class FluxVariableAssignmentTypeMismatchException : public FluxException {
 public:
-    FluxVariableAssignmentTypeMismatchException(const FluxVariable& target, const std::string& providedType);
+    FluxVariableAssignmentTypeMismatchException(const FluxVariable& target, const std::string& providedType)
+        : FluxException(CreateMessage(target, providedType)) {}
+    static std::string CreateMessage(const FluxVariable& target, const std::string& providedType);
 };
 
 /// A variable of a running flow or macro.
-class FluxVariable : public Shared {
+class FluxVariable : public Shared, public FluxElement {
     TYPE(FluxVariable, Shared)
 public:
     /// With its default. A list begins empty, and is its own.
-    explicit FluxVariable(const FlowVariable& record);
+    explicit FluxVariable(const FlowVariable& input);
+    static Ref<FluxVariable> Create(const FlowVariable& input) { return New<FluxVariable>(input); }
 
-    const std::string& Id() const { return id; }
+    const std::string& Id() const override { return id; }
     const std::string& Name() const { return name; }
     const std::string& Category() const { return category; }
     const FluxType& ValueType() const { return type; }
