@@ -90,6 +90,14 @@ private:
     int index = 0;
 };
 
+/// Moves the others up, too: flows rely on that.
+template <class T>
+class SetListElementNode : public InsertInListNode<T> {
+    TYPE(SetListElementNode, InsertInListNode<T>)
+public:
+    using InsertInListNode<T>::InsertInListNode;
+};
+
 template <class T>
 class RemoveFromListNode : public ExecutionFluxNode {
     TYPE(RemoveFromListNode, ExecutionFluxNode)
@@ -282,8 +290,7 @@ void AddListNodes() {
     NodeFactory::AddForElements<AddToListNode>("AddToList", ElementType::OfFirstInput);
     NodeFactory::AddForElements<AddRangeToListNode>("AddRangeToList", ElementType::OfFirstInput);
     NodeFactory::AddForElements<InsertInListNode>("InsertInList", ElementType::OfOnlyList);
-    // It moves the others up, too: flows rely on that.
-    NodeFactory::AddForElements<InsertInListNode>("SetListElement", ElementType::OfOnlyList);
+    NodeFactory::AddForElements<SetListElementNode>("SetListElement", ElementType::OfOnlyList);
     NodeFactory::AddForElements<RemoveFromListNode>("RemoveFromList", ElementType::OfOnlyList);
     NodeFactory::Add<RemoveIndexFromListNode>("RemoveIndexFromList");
     NodeFactory::Add<ClearListNode>("ClearList");

@@ -72,6 +72,23 @@ TEST_F(NodesTest, ANodeThatTwoFactoriesKnowCannotRun) {
     EXPECT_THROW(NodeFactory::Find(record), InvalidOperationException);
 }
 
+TEST_F(NodesTest, NodesAndContextsWorkWithoutARunningFlow) {
+    auto flow = Read(Graph({{"loop", "Loop", "First:Int=1 Last:Int=0", "Index:Int", "Body Completed"},
+                            Data("sum", "Add", "Left:Int=4 Right:Int=5", "Sum:Int")},
+                           {}));
+    auto context = New<FluxContext>(nullptr, New<FluxVariables>(flow->variables), New<FlowDataResolver>(*flow));
+    auto loop = NodeFactory::Create(flow->nodes[0].Get()), sum = NodeFactory::Create(flow->nodes[1].Get());
+    EXPECT_NE(loop, NodeFactory::Create(flow->nodes[0].Get())) << "each visit has its own";
+    EXPECT_EQ(sum->ToText(), "Add (sum)");
+    sum->Activate(*context);
+    EXPECT_EQ(context->RetrieveOutputValue<int>("sum.Sum"), 9);
+    loop->Activate(*context);
+    int index = 0;
+    EXPECT_TRUE(context->ResolveOutputValue("loop.Index", index));
+    EXPECT_EQ(index, 1);
+    EXPECT_FALSE(context->ResolveOutputValue("loop.Nothing", index));
+}
+
 TEST_F(NodesTest, ANodeForListsWorksWithValuesOfAnyType) {
     NodeFactory::AddForElements<TestAppendNode>("Append", ElementType::OfOnlyList);
     Start({Event("Start"),

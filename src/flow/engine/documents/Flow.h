@@ -40,6 +40,12 @@ public:
     Written<T> defaultValue{};
 };
 
+using FlowBooleanVariable = FlowVariableOf<bool>;
+using FlowByteVariable = FlowVariableOf<uint8_t>;
+using FlowIntVariable = FlowVariableOf<int>;
+using FlowFloatVariable = FlowVariableOf<float>;
+using FlowStringVariable = FlowVariableOf<std::string>;
+
 class FlowDataResolver;
 
 /// A graph of nodes: a flow, or what lies in a macro.

@@ -47,6 +47,12 @@ public:
     Written<T> value{};
 };
 
+using FlowBooleanProperty = FlowPropertyOf<bool>;
+using FlowByteProperty = FlowPropertyOf<uint8_t>;
+using FlowIntProperty = FlowPropertyOf<int>;
+using FlowFloatProperty = FlowPropertyOf<float>;
+using FlowStringProperty = FlowPropertyOf<std::string>;
+
 template <PropertyValue T>
 FlowProperty::operator T() const {
     auto* typed = dynamic_cast<const FlowPropertyOf<T>*>(this);

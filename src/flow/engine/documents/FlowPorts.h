@@ -86,6 +86,12 @@ public:
     Written<T> defaultValue{};
 };
 
+using FlowBooleanInput = FlowInputOf<bool>;
+using FlowByteInput = FlowInputOf<uint8_t>;
+using FlowIntInput = FlowInputOf<int>;
+using FlowFloatInput = FlowInputOf<float>;
+using FlowStringInput = FlowInputOf<std::string>;
+
 /// A text that names a piece of content.
 class FlowResourceInput : public FlowInputOf<std::string> {
     TYPE(FlowResourceInput, FlowInputOf<std::string>)
@@ -111,5 +117,11 @@ public:
     Value GetDefaultValue() const override { return WrittenValue(defaultValue); }
     Written<T> defaultValue{};
 };
+
+using FlowBooleanInputProxy = FlowInputProxyOf<bool>;
+using FlowByteInputProxy = FlowInputProxyOf<uint8_t>;
+using FlowIntInputProxy = FlowInputProxyOf<int>;
+using FlowFloatInputProxy = FlowInputProxyOf<float>;
+using FlowStringInputProxy = FlowInputProxyOf<std::string>;
 
 }

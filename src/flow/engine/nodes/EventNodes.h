@@ -38,8 +38,8 @@ public:
     T GetValue() const {
         return FluxValue<T>::Read(value);
     }
-    /// "FlowParam<int>"
-    std::string ToText() const { return "FlowParam<" + type->Name() + ">"; }
+    /// "Score (int)"
+    std::string ToText() const { return name + " (" + type->Name() + ")"; }
 
 private:
     std::string name;

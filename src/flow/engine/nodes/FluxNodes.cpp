@@ -144,6 +144,10 @@ void ExecutionFluxNode::SelectEntry(const FlowExecPort& port) {
     throw ArgumentException("Port '" + port.ToText() + "' " + problem);
 }
 
+const FlowLink* ExecutionFluxNode::TryGetNextNodeLink(const FluxExecPort* exitPort) const {
+    return exitPort && context.Get() ? context->Resolver().GetLinkFrom(exitPort->Prototype()) : nullptr;
+}
+
 void ExecutionFluxNode::SelectExit(int index) {
     if (index < 0 || index >= static_cast<int>(GetPorts().Exits().size())) throw ArgumentOutOfRangeException("index");
     selectedExit = index;

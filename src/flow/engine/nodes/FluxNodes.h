@@ -55,7 +55,7 @@ inline Ref<FluxNodeBase> NodePorts::Create() {
 }
 
 inline void FluxInputPort::ResolveInputValue(FluxContext& context, FluxNodeBase& node) {
-    if (!inputHandler) throw InvalidOperationException(ToText() + " : Missing input-handler");
+    if (!inputHandler) ThrowMissingHandler();
     inputHandler(node, context.Pull(*this));
 }
 
@@ -186,6 +186,8 @@ public:
     /// Through which a run came; none when the link leads to the node itself.
     const FluxExecPort* SelectedEntry() const { return selectedEntry; }
     void SelectEntry(const FlowExecPort& port) override;
+    /// The link that leaves the exit, if there is one. Throws when there are several.
+    const FlowLink* TryGetNextNodeLink(const FluxExecPort* exitPort) const;
     void SelectExit(int index);
     /// In any case.
     void SelectExit(std::string_view name);

@@ -17,6 +17,10 @@ FluxInputPort FluxInputPort::Create(const FlowInput& input) {
     return port;
 }
 
+void FluxInputPort::ThrowMissingHandler() const {
+    throw InvalidOperationException(ToText() + " : Missing input-handler");
+}
+
 std::string FluxInputPort::ToText() const { return TextWith("FluxInputPort<" + type->Name() + ">"); }
 
 FluxOutputPort::FluxOutputPort(const FlowOutput& prototype)

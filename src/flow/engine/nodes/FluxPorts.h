@@ -105,7 +105,9 @@ public:
 protected:
     explicit FluxPort(const FlowPortBase& prototype) : FluxElement(prototype.resourceId), prototype(&prototype) {}
     /// "'Seconds' FluxInputPort<float> (id)"
-    std::string TextWith(const std::string& typeName) const { return "'" + Name() + "' " + typeName + " (" + Id() + ")"; }
+    std::string TextWith(const std::string& typeName) const {
+        return "'" + Name() + "' " + typeName + " (" + Id() + ")";
+    }
 
     const FlowPortBase* prototype; // which lives as long as the flow
 };
@@ -155,6 +157,7 @@ public:
     std::string ToText() const override;
 
 private:
+    [[noreturn]] void ThrowMissingHandler() const;
     friend class FluxContext;
     friend class FlowDataResolver;
     const FluxType* type;

@@ -78,25 +78,23 @@ private:
 template <class Macro>
 class IoMacroOf : public MacroNodeOf<IoFluxNode, Macro> {
     TYPE(IoMacroOf, MacroNodeOf<IoFluxNode, Macro>)
+    static void Describe(TypeBuilder<IoMacroOf>& type) { type.Named("Io" + std::string(names::Simple<Macro>())); }
+
 public:
     using MacroNodeOf<IoFluxNode, Macro>::MacroNodeOf;
     void Activate(FluxContext& context) override;
 };
-class IoMacroFluxNode : public IoMacroOf<MacroFluxNode> {
-    TYPE(IoMacroFluxNode, IoMacroOf<MacroFluxNode>)
-public:
-    using IoMacroOf::IoMacroOf;
-};
-class IoMacroTemplateFluxNode : public IoMacroOf<MacroTemplateFluxNode> {
-    TYPE(IoMacroTemplateFluxNode, IoMacroOf<MacroTemplateFluxNode>)
-public:
-    using IoMacroOf::IoMacroOf;
-};
+using IoMacroFluxNode = IoMacroOf<MacroFluxNode>;
+using IoMacroTemplateFluxNode = IoMacroOf<MacroTemplateFluxNode>;
 
 /// Is entered and left by a run.
 template <class Macro>
 class ExecutionMacroOf : public MacroNodeOf<ExecutionFluxNode, Macro>, public INodeExitSelection {
     TYPE(ExecutionMacroOf, MacroNodeOf<ExecutionFluxNode, Macro>)
+    static void Describe(TypeBuilder<ExecutionMacroOf>& type) {
+        type.Named("Execution" + std::string(names::Simple<Macro>()));
+    }
+
 public:
     using MacroNodeOf<ExecutionFluxNode, Macro>::MacroNodeOf;
     void Activate(FluxContext& context) override;
@@ -108,16 +106,8 @@ private:
     void TellStep(const char*) const override {} // it has lines of its own
     void OnLeafReached();
 };
-class ExecutionMacroFluxNode : public ExecutionMacroOf<MacroFluxNode> {
-    TYPE(ExecutionMacroFluxNode, ExecutionMacroOf<MacroFluxNode>)
-public:
-    using ExecutionMacroOf::ExecutionMacroOf;
-};
-class ExecutionMacroTemplateFluxNode : public ExecutionMacroOf<MacroTemplateFluxNode> {
-    TYPE(ExecutionMacroTemplateFluxNode, ExecutionMacroOf<MacroTemplateFluxNode>)
-public:
-    using ExecutionMacroOf::ExecutionMacroOf;
-};
+using ExecutionMacroFluxNode = ExecutionMacroOf<MacroFluxNode>;
+using ExecutionMacroTemplateFluxNode = ExecutionMacroOf<MacroTemplateFluxNode>;
 
 /// The graphs that flows share.
 class Templates {
