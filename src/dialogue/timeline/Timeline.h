@@ -17,6 +17,7 @@ public:
     virtual void Update(float seconds);
     void Stop();
 
+    const Ref<DialogContext>& GetDialogContext() const { return dialogContext; }
     bool Running() const { return isRunning; }
     bool Finished() const { return isFinished; }
 
@@ -27,8 +28,6 @@ protected:
     virtual void OnStart() {}
     virtual void OnUpdate() {}
     virtual void OnStop() {}
-
-    const Ref<DialogContext>& GetDialogContext() const { return dialogContext; }
     /// Who speaks the line that runs now.
     Ref<Character> CurrentCharacter() const;
 

@@ -250,7 +250,7 @@ void TaskNpc::GoToNode(const std::string& name) {
 }
 
 void TaskNpc::HandleCallback(const AITaskCallbackEventMessage& message) {
-    if (state == TaskState::Inactive || !agent || message.Agent() != agent) return;
+    if (state == TaskState::Inactive || !agent || message.agent != agent) return;
     auto& method = message.method;
     Console::Log("AITask callback event on " + Identifier() + " named " + method + ".");
     if (method == "SetExitNode" || method == "SetNodeExit") return GoToExit();

@@ -69,10 +69,7 @@ class AITaskCallbackEventMessage final : public AIEventMessage {
     TYPE(AITaskCallbackEventMessage, AIEventMessage)
 public:
     AITaskCallbackEventMessage(std::string method, Ref<AIAgent> agent);
-    const Ref<AIAgent>& Agent() const { return agent; }
-
-private:
-    Ref<AIAgent> agent;
+    const Ref<AIAgent> agent;
 };
 
 /// "Eye Contact" or "Exit".
