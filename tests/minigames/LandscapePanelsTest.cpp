@@ -471,6 +471,7 @@ TEST_F(LandscapePanelsTest, BubblesOfWhichNoneIsRightEndToo) {
         }
         EXPECT_EQ(End(), 0);
     }
+    LogsOnly({"Creating a ScoringDefinition '"});
 }
 
 TEST_F(LandscapePanelsTest, ACardIsRead) {

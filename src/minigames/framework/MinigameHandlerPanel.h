@@ -137,6 +137,8 @@ public:
     }
 
 protected:
+    Promise<Result> resultPromise = nullptr; ///< of the present element
+
     void Finish(float correctPercent, bool isForceQuit = false) {
         if (currentElement)
             OnResultReady(New<MinigameElementResultOf<T>>(this, currentElement, correctPercent, isForceQuit));
@@ -216,7 +218,6 @@ private:
     }
 
     Ref<T> currentElement;
-    Promise<Result> resultPromise = nullptr;
     Ref<Handler<T>> typedRequestHandler;
     Ref<Handler<MinigameElementBase>> genericRequestHandler;
 };

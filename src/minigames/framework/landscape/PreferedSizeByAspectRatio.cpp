@@ -20,14 +20,18 @@ void PreferedSizeByAspectRatio::SetAspectRatio(float value) {
     if (IsActiveAndEnabled()) Layout::MarkForRebuild(*Host().Rect());
 }
 
-float PreferedSizeByAspectRatio::PreferredSize(Axis axis) const {
+void PreferedSizeByAspectRatio::CalculateSize(Axis axis) {
     static PerRun<std::set<Axis>> reported; // else it would come with every layout
     if (reported->insert(axis).second)
         Console::Log(axis == Axis::Horizontal ? "CalculateLayoutInputHorizontal" : "CalculateLayoutInputVertical");
+    Measure();
+}
+
+void PreferedSizeByAspectRatio::Measure() {
     auto* parent = Host().Parent() ? Host().Parent()->Rect() : nullptr;
-    Vector2 size = parent ? parent->Size() : Vector2();
-    if (layoutMode == LayoutMode::HeightControlsWidth) return axis == Axis::Vertical ? size.y : size.y * aspectRatio;
-    return axis == Axis::Horizontal ? size.x : aspectRatio > 0 ? size.x / aspectRatio : 0;
+    const Vector2 size = parent ? parent->Size() : Vector2();
+    if (layoutMode == LayoutMode::HeightControlsWidth) preferredSize = {size.y * aspectRatio, size.y};
+    else preferredSize = {size.x, aspectRatio > 0 ? size.x / aspectRatio : 0};
 }
 
 }

@@ -16,14 +16,22 @@ public:
     float AspectRatio() const { return aspectRatio; }
     void SetAspectRatio(float value);
 
-    float PreferredSize(Axis axis) const override;
+    // What the layout does each time, for those who can't wait for it.
+    void SetLayoutHorizontal() { Measure(); }
+    void SetLayoutVertical() { Measure(); }
+
+    void CalculateSize(Axis axis) override;
+    float PreferredSize(Axis axis) const override { return preferredSize[axis]; }
     float MinSize(Axis) const override { return 0; }
     float FlexibleSize(Axis) const override { return 0; }
     bool FollowsParent() const override { return true; }
 
 private:
+    void Measure();
+
     float aspectRatio = 1;
     LayoutMode layoutMode = LayoutMode::HeightControlsWidth;
+    Vector2 preferredSize;
 };
 
 }

@@ -8,11 +8,9 @@
 namespace merivo {
 
 bool IsWikiMarkup(std::string_view text) {
-    if (!text.starts_with('<')) return false;
-    text.remove_prefix(1);
-    for (std::string_view tag : {"Title", "SubTitle", "Text", "Image", "Video", "Link"})
-        if (text.starts_with(tag)) return true;
-    return false;
+    static constexpr std::string_view knownTags[]{"Title", "SubTitle", "Text", "Image", "Video", "Link"};
+    return text.starts_with('<') &&
+           std::ranges::any_of(knownTags, [&](auto tag) { return text.substr(1).starts_with(tag); });
 }
 
 std::string WithoutTags(std::string_view markup) {
