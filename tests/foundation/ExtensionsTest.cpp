@@ -102,6 +102,7 @@ TEST(SequencesTest, PicksByKey) {
     auto letter = [](auto& text) { return text[0]; };
     EXPECT_THAT(DistinctBy(texts, letter, [&](char key) { repeated += key; }), ElementsAre("a1", "b1"));
     EXPECT_EQ(repeated, "aa");
+    EXPECT_EQ(*DistinctBy(texts, letter, [&](char) { FAIL() << "before anybody asks for more"; }).begin(), "a1");
     EXPECT_EQ(MaxBy(texts, [](auto& text) { return text[1] == '1' ? 5 : 3; }), "a1");
     EXPECT_THROW(MaxBy(std::vector<int>(), std::identity()), InvalidOperationException);
     EXPECT_THAT(Exclude(std::vector{1, 2, 2, 3, 1}, 3), ElementsAre(1, 2));

@@ -88,12 +88,10 @@ public:
     }
     /// Those in use whenever somebody looks, in the order in which they were made.
     LazySequence<Ref<T>> ActiveInstances() {
-        return LazySequence<Ref<T>>([pool = Ref(this)] {
+        return LazySequence<Ref<T>>([pool = Ref(this)]() -> LazySteps<Ref<T>> {
             pool->DropDead();
-            std::vector<Ref<T>> active;
-            for (auto& pooled : pool->pooledObjects)
-                if (pooled->IsInUse()) active.push_back(pooled->Reference());
-            return active;
+            for (auto& pooled : std::vector(pool->pooledObjects))
+                if (pooled->IsInUse()) co_yield pooled->Reference();
         });
     }
 

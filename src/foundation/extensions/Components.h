@@ -20,12 +20,12 @@ Ref<T> GetOrAddComponent(const Ref<Component>& component) {
 /// Those below the component's object, not on it. Children come in their order, each followed by what is below it.
 template <class T>
 LazySequence<Ref<T>> GetChildComponents(const Ref<Component>& component, Inactive inactive = Inactive::Skip) {
-    return LazySequence<Ref<T>>([=] {
-        std::vector<Ref<T>> found;
-        if (!component) return found;
+    return LazySequence<Ref<T>>([=]() -> LazySteps<Ref<T>> {
+        if (!component) co_return;
         if (component->Host().Children().empty()) Console::Warning("No children to get components from", component);
+        std::vector<Ref<T>> found;
         for (auto& child : component->Host().Children()) child->template CollectBelow<T>(found, inactive);
-        return found;
+        for (auto& each : found) co_yield each;
     });
 }
 template <class T>

@@ -17,8 +17,10 @@ namespace sequences {
 
 template <class Range>
 using Item = std::ranges::range_value_t<const std::remove_cvref_t<Range>>;
+template <class Range>
+using Steps = LazySteps<Item<Range>>;
 
-/// Calls `make` with the range whenever the result is needed.
+/// Calls `make`, which yields the elements, with the range whenever somebody goes through the result.
 template <class Range, class Make>
 LazySequence<Item<Range>> Later(Range&& sequence, Make make) {
     using List = std::remove_cvref_t<Range>;
@@ -47,14 +49,15 @@ int Draw(Generator& generator, int end) {
 template <std::ranges::range Range, std::uniform_random_bit_generator Generator = std::mt19937>
 auto RandomSubset(Range&& sequence, int subsetSize, Generator& generator = Random::Generator()) {
     if (subsetSize < 0) throw ArgumentOutOfRangeException("subsetSize");
-    return sequences::Later(std::forward<Range>(sequence), [subsetSize, &generator](auto& source) {
+    return sequences::Later(std::forward<Range>(sequence), [subsetSize, &generator](auto& source) -> sequences::Steps<Range> {
         auto items = sequences::Copy(source);
         int count = static_cast<int>(items.size());
         if (subsetSize > count)
             throw ArgumentOutOfRangeException("subsetSize", "Subset size must be <= sequence.Count()");
-        for (int i = 0; i < subsetSize; i++) std::swap(items[i], items[count - 1 - Draw(generator, count - i)]);
-        items.resize(subsetSize);
-        return items;
+        for (int i = 0; i < subsetSize; i++) {
+            std::swap(items[i], items[count - 1 - Draw(generator, count - i)]);
+            co_yield items[i];
+        }
     });
 }
 
@@ -63,11 +66,12 @@ auto Randomized(Range&& sequence, Generator& generator = Random::Generator()) {
     if constexpr (!std::ranges::sized_range<Range>) {
         return Randomized(sequences::Copy(sequence), generator);
     } else {
-        return sequences::Later(std::forward<Range>(sequence), [&generator](auto& source) {
-            auto items = sequences::Copy(source);
+        return sequences::Later(std::forward<Range>(sequence), [&generator](auto& source) -> sequences::Steps<Range> {
+            int count = static_cast<int>(std::ranges::size(source));
             // One element needs no draw, which would change what comes after it.
-            if (items.size() > 1) items = RandomSubset(source, static_cast<int>(items.size()), generator);
-            return items;
+            if (count == 1) co_yield *std::ranges::begin(source);
+            else
+                for (auto& element : RandomSubset(source, count, generator)) co_yield element;
         });
     }
 }
@@ -88,20 +92,17 @@ sequences::Item<Range> RandomElement(const Range& sequence, Generator& generator
 /// The first element of each key. The callback hears the keys of the others.
 template <std::ranges::range Range, class Selector, class SameKeys, class Callback>
 auto DistinctBy(Range&& source, Selector keySelector, SameKeys areSameKeys, Callback onMultipleKeysDetected) {
-    return sequences::Later(std::forward<Range>(source), [=](auto& items) {
-        using Item = sequences::Item<Range>;
-        std::vector<Item> distinct;
-        std::vector<std::remove_cvref_t<std::invoke_result_t<const Selector&, const Item&>>> keys;
+    return sequences::Later(std::forward<Range>(source), [=](auto& items) -> sequences::Steps<Range> {
+        std::vector<std::remove_cvref_t<std::invoke_result_t<const Selector&, const sequences::Item<Range>&>>> keys;
         for (auto& element : items) {
             auto&& key = std::invoke(keySelector, element);
             if (std::ranges::any_of(keys, [&](auto& known) { return areSameKeys(known, key); })) {
                 onMultipleKeysDetected(key);
             } else {
                 keys.push_back(key);
-                distinct.push_back(element);
+                co_yield element;
             }
         }
-        return distinct;
     });
 }
 template <std::ranges::range Range, class Selector, class Callback>
@@ -133,31 +134,30 @@ auto FirstOr(const Range& source, Predicate predicate, std::ranges::range_value_
 /// The different elements, without this one.
 template <std::ranges::range Range>
 auto Exclude(Range&& sequence, const sequences::Item<Range>& element) {
-    return sequences::Later(std::forward<Range>(sequence), [element](auto& items) {
-        std::vector<sequences::Item<Range>> distinct = DistinctBy(items, std::identity());
-        std::erase(distinct, element);
-        return distinct;
+    return sequences::Later(std::forward<Range>(sequence), [element](auto& items) -> sequences::Steps<Range> {
+        for (auto& each : DistinctBy(items, std::identity()))
+            if (!(each == element)) co_yield each;
     });
 }
 /// Those for which the predicate is false, also when they are equal.
 template <std::ranges::range Range, std::predicate<const sequences::Item<Range>&> Predicate>
 auto Exclude(Range&& sequence, Predicate exclusionPredicate) {
-    return sequences::Later(std::forward<Range>(sequence), [exclusionPredicate](auto& items) {
-        auto rest = sequences::Copy(items);
-        std::erase_if(rest, exclusionPredicate);
-        return rest;
+    return sequences::Later(std::forward<Range>(sequence), [exclusionPredicate](auto& items) -> sequences::Steps<Range> {
+        for (auto& element : items)
+            if (!exclusionPredicate(element)) co_yield element;
     });
 }
 
 /// Without those that are none or destroyed. Plain values all stay.
 template <std::ranges::range Range>
 auto Pruned(Range&& sequence) {
-    return sequences::Later(std::forward<Range>(sequence), [](auto& items) {
+    return sequences::Later(std::forward<Range>(sequence), [](auto& items) -> sequences::Steps<Range> {
         using T = sequences::Item<Range>;
-        auto rest = sequences::Copy(items);
-        if constexpr (!std::is_arithmetic_v<T> && std::constructible_from<bool, const T&>)
-            std::erase_if(rest, [](auto& element) { return !element; });
-        return rest;
+        for (auto& element : items) {
+            if constexpr (!std::is_arithmetic_v<T> && std::constructible_from<bool, const T&>)
+                if (!element) continue;
+            co_yield element;
+        }
     });
 }
 

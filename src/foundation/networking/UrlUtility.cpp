@@ -5,23 +5,21 @@
 
 namespace merivo {
 
-using Parameters = std::vector<std::pair<std::string, UrlUtility::Value>>;
+using Parameter = std::pair<std::string, UrlUtility::Value>;
 
-static Parameters Parse(std::string_view url) {
-    Parameters parameters;
+static LazySteps<Parameter> Parse(std::string_view url) {
     for (size_t start = url.find('?') + 1, end; start <= url.size(); start = end + 1) {
         end = std::min(url.find('&', start), url.size());
         std::string_view piece = url.substr(start, end - start);
         if (IsNullOrWhiteSpace(piece)) continue;
         size_t equals = piece.find('=');
-        if (equals == 0 || equals == piece.npos) parameters.emplace_back(piece, std::nullopt);
-        else parameters.emplace_back(piece.substr(0, equals), piece.substr(equals + 1));
+        if (equals == 0 || equals == piece.npos) co_yield {std::string(piece), std::nullopt};
+        else co_yield {std::string(piece.substr(0, equals)), std::string(piece.substr(equals + 1))};
     }
-    return parameters;
 }
 
-LazySequence<Parameters::value_type> UrlUtility::IterateUrlQueryParams(std::string_view url) {
-    return LazySequence<Parameters::value_type>([address = std::string(url)] { return Parse(address); });
+LazySequence<Parameter> UrlUtility::IterateUrlQueryParams(std::string_view url) {
+    return LazySequence<Parameter>([address = std::string(url)] { return Parse(address); });
 }
 
 bool UrlUtility::TryGetQueryParams(std::string_view url, std::map<std::string, Value>& parameters) {
