@@ -201,12 +201,15 @@ TEST_F(DisplayTest, AScenarioDoesNotBeginWithoutItsPeople) {
 
 TEST_F(DisplayTest, EverybodyIsThereBeforeAScenarioBegins) {
     SignIn();
-    Begin("intro");
+    Begin("petter");
     server.Stop();
-    auto walter = Character::InstantiateByRoleId("role-walter");
-    EXPECT_TRUE(RunUntil([&] { return !walter.IsPending(); }));
-    EXPECT_TRUE(walter.IsResolved()) << "he comes in much later, when the network has gone";
+    for (const char* role : {"role-ruth", "role-ken"}) { // he only comes as somebody who has a talk
+        auto guest = Character::InstantiateByRoleId(role);
+        EXPECT_TRUE(RunUntil([&] { return !guest.IsPending(); }));
+        EXPECT_TRUE(guest.IsResolved()) << role << " comes in much later, when the network has gone";
+    }
     LogsOnly({"Retrieving output from a 'Flow", "MacroTemplateFluxNode.SelectExit", "PlayDialogue ",
+              "Variable 'outside'",
               // Whatever was just on its way to the server.
               "Saving PlayerPrefs failed", "ApiRequestException<", "CheckApiService ", "CheckContentService "});
 }

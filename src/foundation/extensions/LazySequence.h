@@ -70,9 +70,7 @@ public:
             return *this;
         }
         void operator++(int) { ++*this; }
-        bool operator==(const const_iterator& other) const {
-            return IsAtEnd() ? other.IsAtEnd() : run == other.run;
-        }
+        bool operator==(const const_iterator& other) const { return IsAtEnd() ? other.IsAtEnd() : run == other.run; }
 
     private:
         struct Run {

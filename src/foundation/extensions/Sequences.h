@@ -49,16 +49,17 @@ int Draw(Generator& generator, int end) {
 template <std::ranges::range Range, std::uniform_random_bit_generator Generator = std::mt19937>
 auto RandomSubset(Range&& sequence, int subsetSize, Generator& generator = Random::Generator()) {
     if (subsetSize < 0) throw ArgumentOutOfRangeException("subsetSize");
-    return sequences::Later(std::forward<Range>(sequence), [subsetSize, &generator](auto& source) -> sequences::Steps<Range> {
-        auto items = sequences::Copy(source);
-        int count = static_cast<int>(items.size());
-        if (subsetSize > count)
-            throw ArgumentOutOfRangeException("subsetSize", "Subset size must be <= sequence.Count()");
-        for (int i = 0; i < subsetSize; i++) {
-            std::swap(items[i], items[count - 1 - Draw(generator, count - i)]);
-            co_yield items[i];
-        }
-    });
+    return sequences::Later(
+        std::forward<Range>(sequence), [subsetSize, &generator](auto& source) -> sequences::Steps<Range> {
+            auto items = sequences::Copy(source);
+            int count = static_cast<int>(items.size());
+            if (subsetSize > count)
+                throw ArgumentOutOfRangeException("subsetSize", "Subset size must be <= sequence.Count()");
+            for (int i = 0; i < subsetSize; i++) {
+                std::swap(items[i], items[count - 1 - Draw(generator, count - i)]);
+                co_yield items[i];
+            }
+        });
 }
 
 template <std::ranges::range Range, std::uniform_random_bit_generator Generator = std::mt19937>
@@ -142,10 +143,11 @@ auto Exclude(Range&& sequence, const sequences::Item<Range>& element) {
 /// Those for which the predicate is false, also when they are equal.
 template <std::ranges::range Range, std::predicate<const sequences::Item<Range>&> Predicate>
 auto Exclude(Range&& sequence, Predicate exclusionPredicate) {
-    return sequences::Later(std::forward<Range>(sequence), [exclusionPredicate](auto& items) -> sequences::Steps<Range> {
-        for (auto& element : items)
-            if (!exclusionPredicate(element)) co_yield element;
-    });
+    return sequences::Later(std::forward<Range>(sequence),
+                            [exclusionPredicate](auto& items) -> sequences::Steps<Range> {
+                                for (auto& element : items)
+                                    if (!exclusionPredicate(element)) co_yield element;
+                            });
 }
 
 /// Without those that are none or destroyed. Plain values all stay.

@@ -131,7 +131,7 @@ static Promise<> FetchPeople(const RunContent& content) {
     if (settings && settings->useSceneBasedCharacters) return Promise<>::Resolved();
     std::vector<Promise<Ref<AssetBundleProxy>>> actors;
     for (auto& role : Character::Roles())
-        if (content.Names(role->resourceId) && !IsNullOrWhiteSpace(role->actorName))
+        if (content.Brings(*role) && !IsNullOrWhiteSpace(role->actorName))
             actors.push_back(VersionedAssetBundle::Get(role->actorName));
     return Promises::All(actors).Then([](const std::vector<Ref<AssetBundleProxy>>& bundles) {
         // The device has them now. Whoever comes opens their own again.

@@ -9,6 +9,7 @@
 #include "foundation/execution/Execute.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/kinds/dialogue/DialogueMinigameElement.h"
+#include "npc/characters/CharacterRole.h"
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
@@ -22,11 +23,18 @@ RunContent::RunContent(const Scenario& scenario) {
         if (auto* input = As<IDefaultValue>(element)) names.insert(input->GetDefaultValue().GetOr<std::string>(""));
     names.erase("");
     for (auto& name : names) AddQuiz(name);
-    for (auto& dialog : Dialogs::All())
+    for (auto& dialog : Dialogs::All()) {
         if (Names(dialog->resourceId) || Names(dialog->category)) AddTalk(*dialog);
+        if (Names(dialog->category))
+            for (auto& npc : dialog->npcs) visitors.insert(npc.name);
+    }
 }
 
 RunContent::~RunContent() = default;
+
+bool RunContent::Brings(const CharacterRole& role) const {
+    return Names(role.resourceId) || visitors.contains(role.name);
+}
 
 void RunContent::AddTalk(const Dialog& dialog) {
     for (auto& node : dialog.GetAllNodes()) {

@@ -6,6 +6,7 @@
 
 namespace merivo {
 
+class CharacterRole;
 class Dialog;
 class MinigameContainer;
 class Scenario;
@@ -22,6 +23,8 @@ public:
     /// By the name or the id that the content gives it.
     bool Names(const std::string& name) const { return names.contains(name); }
     const std::set<std::string>& Names() const { return names; }
+    /// Whether this role comes in: the flow names it, or lets people in who have a talk of some kind.
+    bool Brings(const CharacterRole& role) const;
     const std::vector<Ref<MinigameContainer>>& Quizzes() const { return quizzes; }
 
     /// Brings the voices and pictures that this device doesn't have yet, all at once. Resolved when they are there, and
@@ -32,7 +35,7 @@ private:
     void AddTalk(const Dialog& dialog);
     void AddQuiz(const std::string& id);
 
-    std::set<std::string> names, voices;
+    std::set<std::string> names, voices, visitors;
     std::vector<Ref<MinigameContainer>> quizzes;
 };
 
