@@ -85,7 +85,7 @@ void MediaPanel::OnVideoFound(const std::string& url) {
 
 void MediaPanel::PauseVideo() {
     loads++; // one that is still on its way doesn't begin
-    if (hasVideo && videoController) videoController->Pause();
+    if (hasVideo && videoController) videoController->Silence();
 }
 
 void MediaPanel::Unload() {

@@ -114,16 +114,19 @@ void VideoController::Play() {
 }
 
 void VideoController::Pause() {
-    startsWhenPrepared = false;
-    const bool wasPlaying = IsPrepared() && IsPlaying();
-    videoPlayer->Pause(); // one that is on its way doesn't begin, either
-    if (!wasPlaying) return;
+    if (!IsPrepared() || !IsPlaying()) return;
+    videoPlayer->Pause();
     onPlayStateChanged.Invoke(false);
     isSeeking = false;
 }
 
-void VideoController::Stop() {
+void VideoController::Silence() {
     startsWhenPrepared = false;
+    Pause();
+    videoPlayer->Pause();
+}
+
+void VideoController::Stop() {
     if (!IsPlaying()) return;
     videoPlayer->Stop();
     onPlayStateChanged.Invoke(false);

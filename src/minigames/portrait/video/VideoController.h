@@ -23,6 +23,8 @@ public:
     void Load(const std::string& url);
     void Play();
     void Pause();
+    /// Pauses it, and one that is on its way doesn't begin.
+    void Silence();
     void Stop();
     void Restart();
     void Loop(bool value);
