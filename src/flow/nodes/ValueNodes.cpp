@@ -77,6 +77,8 @@ private:
 template <bool all>
 class AggregateNode : public IoFluxNode {
     TYPE(AggregateNode, IoFluxNode)
+    static void Describe(TypeBuilder<AggregateNode>& type) { type.Named(all ? "AllTrueNode" : "AnyTrueNode"); }
+
 public:
     explicit AggregateNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
         for (size_t i = 0; i < Inputs().size(); i++)

@@ -164,7 +164,8 @@ void ExecutionFluxNode::SelectExit(std::string_view name) {
 }
 
 void ExecutionFluxNode::ResolveInputsAgain() {
-    context->ForgetComputed();
+    context->CloseNodeContext(this);
+    context->OpenNodeContext(this);
     ResolveInputs(*context);
 }
 

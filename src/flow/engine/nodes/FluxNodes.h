@@ -64,17 +64,18 @@ inline void FluxOutputPort::SetOutputValue(FluxContext& context, FluxNodeBase& n
     else outputHandler(node, context.PlaceFor(place));
 }
 
+inline ExecutionNodeContext::ExecutionNodeContext(FluxNodeBase* contextOwner)
+    : contextOwner(contextOwner), visit(++lastVisit) {}
+
 inline void FluxContext::OpenNodeContext(FluxNodeBase* node) {
-    if (openNode.Get()) ThrowAlreadyOpened();
-    openNode = node;
-    visit = ++lastVisit;
+    if (currentExecutionNodeScope.IsOpen()) ThrowAlreadyOpened();
+    currentExecutionNodeScope = ExecutionNodeContext(node);
 }
 
 inline void FluxContext::CloseNodeContext(FluxNodeBase* node) {
-    if (openNode.Get() != node) return TellNotOpen();
+    if (!currentExecutionNodeScope.IsOpen() || !currentExecutionNodeScope.IsOwnedBy(node)) return TellNotOpen();
     if (waitingPlace >= 0) SetWaiting(false);
-    openNode = nullptr;
-    visit = 0;
+    currentExecutionNodeScope = {};
 }
 
 /// A node with outputs.

@@ -24,10 +24,6 @@ struct MacroGraph : Shared {
 /// A graph that is written in the node itself. Flows see no more of it than the ports of the node: its inputs are known
 /// inside, and its outputs come from there.
 class MacroFluxNode {
-public:
-    /// None before and after the visit.
-    const Ref<FluxContext>& InnerContext() const { return innerContext; }
-
 protected:
     static Ref<MacroGraph> MakeGraph(NodePorts& ports);
     static std::vector<FlowLink*> LinksFrom(const FlowDataResolver& resolver, const FlowExecPort& entry);
@@ -39,7 +35,7 @@ protected:
     static std::string InputText(NodePorts& ports, size_t index);
     static std::string OutputText(NodePorts& ports, size_t index);
 
-    Ref<FluxContext> innerContext;
+    Ref<FluxContext> innerContext; ///< none before and after the visit
 };
 
 /// One that many flows share.

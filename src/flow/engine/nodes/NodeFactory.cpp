@@ -9,7 +9,7 @@ void FluxFactory::RegisterConstructor(std::string nodeTypeName, ConstructorFunct
     if (nodeTypeName.find_first_not_of(" \t\r\n") == nodeTypeName.npos)
         throw ArgumentException("Must not be null, empty or whitespace.", "nodeTypeName");
     if (constructorFunctions.contains(nodeTypeName))
-        Console::Warning(name + ": overriding construction for type '" + nodeTypeName + "'");
+        Console::Warning(Name() + ": overriding construction for type '" + nodeTypeName + "'");
     constructorFunctions.insert_or_assign(std::move(nodeTypeName), std::move(constructorFunction));
     FlowDataResolver::Forget();
 }
@@ -44,7 +44,7 @@ void FluxFactory::LogNodeTypes() const {
         names += typeName;
         names.append(typeName.size() < 40 ? 40 - typeName.size() : 0, ' ') += "\n";
     }
-    if (!names.empty()) Console::Log(name + " Node-types:\n" + names);
+    if (!names.empty()) Console::Log(Name() + " Node-types:\n" + names);
 }
 
 namespace {

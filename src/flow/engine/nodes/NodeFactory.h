@@ -21,7 +21,7 @@ public:
 class FluxFactory : public INodeFactory {
 public:
     explicit FluxFactory(const char* name) : name(name) {}
-    const std::string& Name() const { return name; }
+    std::string Name() const { return name; }
 
     /// Chooses the class, once for each node of a document.
     using ConstructorFunction = std::function<NodeClass(const FlowNodeBase&)>;
@@ -42,7 +42,7 @@ protected:
 
 private:
     const ConstructorFunction* FindConstructor(const FlowNodeBase& record) const;
-    const std::string name;
+    const char* const name; // which outlives the documents that refer to it
     std::map<std::string, ConstructorFunction, std::less<>> constructorFunctions;
 };
 

@@ -7,6 +7,7 @@ namespace merivo {
 
 NodePorts::NodePorts(const FlowNodeBase& record, const NodeClass& nodeClass, std::string_view factory)
     : record(record), nodeClass(nodeClass), factory(factory), isRunnable(nodeClass.create && !nodeClass.operation) {
+    if (record.resourceId.empty()) throw ArgumentNullException("id");
     if (auto* node = dynamic_cast<const OutputFlowNode*>(&record))
         for (auto& output : node->outputs) outputs.push_back(FluxOutputPort::Create(*output));
     if (auto* node = dynamic_cast<const IoFlowNode*>(&record))

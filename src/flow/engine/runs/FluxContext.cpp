@@ -115,7 +115,7 @@ void FluxContext::RunFrom(const Ref<FluxNodeBase>& first) {
 }
 
 bool FluxContext::RunAgainFrom(const FluxTarget& first) {
-    if (!IsHeldOnce() || isWorking || openNode.Get() || next) return false;
+    if (!IsHeldOnce() || isWorking || currentExecutionNodeScope.IsOpen() || next) return false;
     next = &first;
     isAtBeginning = true;
     Work({});
@@ -144,7 +144,7 @@ void FluxContext::Work(MemberCall<void()> action) {
     }
     isWorking = false;
     if (run->IsAborted()) End();
-    else if (openNode.Get()) SetWaiting(true);
+    else if (currentExecutionNodeScope.IsOpen()) SetWaiting(true);
 }
 
 void FluxContext::Visit(const FluxTarget& target) {
@@ -188,7 +188,7 @@ void FluxContext::Activate(const Ref<FluxNodeBase>& node) {
         throw;
     }
     // Whoever still refers to a node that has ended has nothing to tell it any more.
-    if (openNode != node && !node->IsHeldOnce()) DestroyNow(node);
+    if (!currentExecutionNodeScope.IsOwnedBy(node.Get()) && !node->IsHeldOnce()) DestroyNow(node);
 }
 
 void FluxContext::Continue(const FlowLink& link) {
@@ -209,7 +209,7 @@ void FluxContext::ExecutionCompleted(const std::string& elementId) {
 void FluxContext::Fail(const std::string& at) {
     next = nullptr;
     run->SetFailed(true);
-    Ref<FluxNodeBase> failed = openNode;
+    Ref<FluxNodeBase> failed = currentExecutionNodeScope.contextOwner;
     End();
     std::exception_ptr problem = std::current_exception();
     if (HandleAs<FluxRunFailedException>(problem, [](auto&) {})) std::rethrow_exception(problem);
@@ -220,7 +220,7 @@ void FluxContext::Fail(const std::string& at) {
 void FluxContext::End() {
     next = nullptr;
     SetWaiting(false);
-    if (Ref<FluxNodeBase> node = std::exchange(openNode, nullptr)) DestroyNow(node);
+    if (auto node = std::exchange(currentExecutionNodeScope, {}).contextOwner) DestroyNow(node);
 }
 
 void FluxContext::SetWaiting(bool value) {
@@ -275,12 +275,15 @@ void FluxContext::GoOn() {
 
 // The open node
 
+const std::string& ExecutionNodeContext::ContextOwnerId() const { return contextOwner->Id(); }
+
 void FluxContext::ThrowAlreadyOpened() const {
-    throw InvalidOperationException("An ExecutionNodeContext is already opened by '" + openNode->Id() + "'");
+    throw InvalidOperationException("An ExecutionNodeContext is already opened by '" +
+                                    currentExecutionNodeScope.ContextOwnerId() + "'");
 }
 
 void FluxContext::TellNotOpen() const {
-    if (openNode.Get()) Console::Error("Scope cannot be exited because it is not the current");
+    if (currentExecutionNodeScope.IsOpen()) Console::Error("Scope cannot be exited because it is not the current");
     else Console::Warning("No scope to exit...");
 }
 
@@ -325,7 +328,7 @@ const Value& FluxContext::Read(const FluxSource& source, const FluxType& type, V
                          source.element->ToText());
     switch (source.kind) {
         case FluxSource::Computed:
-            if (places[source.place].visit != visit || !visit) Compute(source);
+            currentExecutionNodeScope.EnsureResolved(*this, source);
             return places[source.place].value;
         case FluxSource::Variable:
             return variables->All()[static_cast<size_t>(source.place)]->GetValue();
@@ -342,7 +345,8 @@ const Value& FluxContext::Read(const FluxSource& source, const FluxType& type, V
 }
 
 void FluxContext::Compute(const FluxSource& source) {
-    if (!openNode.Get()) ThrowNobodyAsks(*source.node);
+    if (!currentExecutionNodeScope.IsOpen()) ThrowNobodyAsks(*source.node);
+    const uint64_t visit = currentExecutionNodeScope.visit;
     // A node that needs what it computes finds nothing.
     const uint64_t inWork = ~visit;
     auto& place = places[source.place];

@@ -56,6 +56,25 @@ struct FluxDebugLevels {
     bool isWarning = false, isError = false;
 };
 
+/// The node that is open in a context. What others have computed for it stands until it is closed.
+class ExecutionNodeContext {
+public:
+    ExecutionNodeContext() = default;
+    explicit ExecutionNodeContext(FluxNodeBase* contextOwner);
+
+    bool IsOpen() const { return contextOwner.Get(); }
+    bool IsOwnedBy(const FluxNodeBase* candidate) const { return contextOwner.Get() == candidate; }
+    const std::string& ContextOwnerId() const;
+    /// Computes the value of an output, unless that was done for this node.
+    void EnsureResolved(FluxContext& context, const FluxSource& sourceOutput) const;
+
+private:
+    friend class FluxContext;
+    Ref<FluxNodeBase> contextOwner;
+    uint64_t visit = 0; ///< marks what was computed
+    static inline uint64_t lastVisit = 1;
+};
+
 /// Where one run takes place: it goes from node to node until one of them waits, or no link leads further. Each event,
 /// tick and branch has a context of its own; those of one flow share its variables and values.
 class FluxContext : public Object {
@@ -91,8 +110,6 @@ public:
     /// While a node is open here, no other can be; what it needs from nodes that only compute is computed once.
     void OpenNodeContext(FluxNodeBase* node);
     void CloseNodeContext(FluxNodeBase* node);
-    /// What was computed for the open node is computed anew.
-    void ForgetComputed() { visit = ++lastVisit; }
 
     template <class T>
     void StoreOutputValue(std::string_view outputId, const T& value) {
@@ -125,7 +142,7 @@ public:
     /// Where an output writes its value.
     Value& PlaceFor(int place) {
         auto& known = places[place];
-        known.visit = visit ? visit : 1;
+        known.visit = currentExecutionNodeScope.visit ? currentExecutionNodeScope.visit : 1;
         return known.value;
     }
     /// The value of an input, from wherever it comes. It stands until the next call.
@@ -133,11 +150,9 @@ public:
         const FluxSource& source = input.source;
         if (!source.isPlain || FluxSwitches::Verbose()) return PullFromAnywhere(input);
         if (source.kind == FluxSource::Default) return input.defaultValue;
-        auto& place = places[source.place];
-        if (source.kind == FluxSource::Computed) {
-            if (place.visit != visit || !visit) Compute(source);
-        } else if (!place.visit) ThrowNotFound(source.element->resourceId);
-        return place.value;
+        if (source.kind == FluxSource::Computed) currentExecutionNodeScope.EnsureResolved(*this, source);
+        else if (!places[source.place].visit) ThrowNotFound(source.element->resourceId);
+        return places[source.place].value;
     }
 
     /// Does something that the run may go on from. What it throws ends the run, and comes out with the names of the
@@ -153,6 +168,7 @@ public:
 
 private:
     friend class FluxRun;
+    friend class ExecutionNodeContext;
     void Begin(const FlowNodeBase* firstNode, Action<std::string> onCompleted);
     void Visit(const FluxTarget& target);
     void Activate(const Ref<FluxNodeBase>& node);
@@ -177,16 +193,18 @@ private:
     Ref<FluxValues> values;
     FluxValues::Place* places; // the same, for those in a hurry
     Action<std::string> onCompleted;
-    Ref<FluxNodeBase> openNode;
+    ExecutionNodeContext currentExecutionNodeScope;
 
     FluxDebugLevels debugLevel;
-    uint64_t visit = 0;
-    static inline uint64_t lastVisit = 1;
     const FluxTarget* next = nullptr;
     FluxTarget linked; // the target of a link that belongs to no exit
     int waitingPlace = -1;
     const bool isBranch = false; ///< of its owner, in the same graph
     bool isRunning = false, isWorking = false, isAtBeginning = false;
 };
+
+inline void ExecutionNodeContext::EnsureResolved(FluxContext& context, const FluxSource& sourceOutput) const {
+    if (!visit || context.places[sourceOutput.place].visit != visit) context.Compute(sourceOutput);
+}
 
 }

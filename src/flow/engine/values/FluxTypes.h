@@ -21,6 +21,9 @@ struct FluxType {
     }
     /// "int", "ObservableList<int>"
     std::string Name() const { return ReflectionUtility::GetReadableName(type); }
+    /// Calls `typeReceiver.template ReceiveType<T>()` with the type of the values.
+    template <class TypeReceiver>
+    void InvokeWithTypeParameter(TypeReceiver&& typeReceiver) const;
     /// "FluxType ['Int' -> int]"
     std::string ToText() const { return "FluxType ['" + typeAliasName + "' -> " + Name() + "]"; }
 };
@@ -84,12 +87,12 @@ public:
     /// None for types that no alias stands for.
     static std::string_view TryGetTypeAlias(const Type& type);
 
-    /// Calls `typeReceiver.template ReceiveType<T>()` with the type that the alias stands for.
+    /// The same with the type that an alias stands for.
     template <class TypeReceiver>
     static void InvokeWithType(std::string_view inputType, TypeReceiver&& typeReceiver) {
         auto* type = TryFind(inputType);
         if (!type) throw KeyNotFoundException("There is no type '" + std::string(inputType) + "'.");
-        With(*type, [&]<class T>() { typeReceiver.template ReceiveType<T>(); });
+        type->InvokeWithTypeParameter(typeReceiver);
     }
     /// What `constructorProxy.template Construct<T>(prototype)` makes with that type.
     template <class ConstructorProxy, class Prototype>
@@ -100,6 +103,7 @@ public:
     }
 
 private:
+    friend struct FluxType;
     template <class Visit>
     static auto With(const FluxType& single, Visit&& visit) {
         const Type& type = single.type;
@@ -120,6 +124,14 @@ private:
     static const Converter* FindConverter(const Type& from, const Type& to);
     static const FluxType& Find(bool (*fits)(const FluxType&));
 };
+
+template <class TypeReceiver>
+void FluxType::InvokeWithTypeParameter(TypeReceiver&& typeReceiver) const {
+    FluxTypes::With(*FluxTypes::TryFind(typeAliasName), [&]<class T>() {
+        if (isList) typeReceiver.template ReceiveType<Ref<ObservableList<T>>>();
+        else typeReceiver.template ReceiveType<T>();
+    });
+}
 
 /// What the default that a document writes means for a port or variable of some type.
 class DefaultValueResolver {
