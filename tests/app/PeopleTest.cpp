@@ -141,7 +141,7 @@ TEST_F(ScenarioTest, ATapOnSomebodyInTheWayIsForWhoeverStandsBehind) {
     };
     auto customer = person("Customer", 0), cashier = person("Cashier", 2);
     int taps = 0;
-    cashier->GetComponent<PointerInteractable>()->PointerClicked().AddListener(
+    cashier->GetComponent<PointerInteractable>()->OnPointerClick().AddListener(
         [&](const Ref<PointerData>&) { taps++; });
     cashier->SetDialog(New<Dialog>());
     auto tap = [&] {

@@ -118,9 +118,8 @@ TEST_F(AudioManagerTest, MutingFadesAGroup) {
 TEST_F(AudioManagerTest, ClipsAreFoundByName) {
     EXPECT_TRUE(AudioClipCatalog::GetLocalClip("ButtonClick"));
     EXPECT_FALSE(AudioClipCatalog::GetLocalClip("buttonclick"));
-    EXPECT_EQ(AudioClipCatalog::GetClip("buttonclick").Value(),
-              AudioClipCatalog::GetLocalClip("ButtonClick")->audioClip);
-    EXPECT_LT(AudioClipCatalog::GetLocalClip("ButtonClick")->audioClip->Length(), 0.2f);
+    EXPECT_EQ(AudioClipCatalog::GetClip("buttonclick").Value(), AudioClipCatalog::GetLocalClip("ButtonClick")->Clip());
+    EXPECT_LT(AudioClipCatalog::GetLocalClip("ButtonClick")->Clip()->Length(), 0.2f);
     auto narrator = audio->PlayNarrator("Correct");
     EXPECT_TRUE(narrator.IsResolved());
     EXPECT_TRUE(audio->IsPlayingNarrator());

@@ -100,7 +100,7 @@ TEST_F(PlayerTest, AWalkTellsWhenItArrivesAndWhenItWontAnyMore) {
     EXPECT_NEAR(player->Host().Position().x, 3, 0.2);
     EXPECT_NEAR(player->Host().EulerAngles().y, 90, 1);
 
-    PlayerExtensions::Teleport(player, Vector3{0, 7, 0}, PlayerExtensions::Height::Keep);
+    PlayerExtensions::Teleport(player, Vector3{0, 7, 0}, true);
     EXPECT_NEAR(player->Host().Position().y, 0, 0.2);
     auto stopped = PlayerExtensions::WalkTo(player, place, false, 0);
     Run(0.5);

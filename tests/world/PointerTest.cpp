@@ -16,9 +16,9 @@ struct PointerTest : ScreenTest {
     std::string told;
     void Follow(PointerInteractable& thing) {
         auto note = [this](const char* text) { return Action<Ref<PointerData>>([=, this] { told += text; }); };
-        thing.PointerEntered().AddListener(note("enter "));
-        thing.PointerExited().AddListener(note("exit "));
-        thing.PointerClicked().AddListener(note("click "));
+        thing.OnPointerEnter().AddListener(note("enter "));
+        thing.OnPointerExit().AddListener(note("exit "));
+        thing.OnPointerClick().AddListener(note("click "));
     }
     std::string Take() { return std::exchange(told, {}); }
     void Click() {
@@ -36,10 +36,10 @@ TEST_F(PointerTest, AThingAnswersWhileItMayAndThePlayerIsNear) {
     Step();
     Click();
     EXPECT_EQ(Take(), "enter click ");
-    InteractionGroups::SetEnabled("default", false);
+    PointerInteractable::Groups::SetEnabled("default", false);
     Click();
     EXPECT_EQ(Take(), "exit ");
-    InteractionGroups::SetEnabled("DEFAULT", true);
+    PointerInteractable::Groups::SetEnabled("DEFAULT", true);
     EXPECT_EQ(Take(), "enter ");
 
     auto player = Object("Player")->AddComponent<Player>();
@@ -84,7 +84,7 @@ TEST_F(PointerTest, AnElementStaysWhereItIsTakenAndElseGoesHome) {
         {"type": "DragDropTargetUI", "eventLayerId": "fruit", "allowedDropCount": 1}]})");
     auto card = box->FindBelow<DraggableUIElement>();
     int cancelled = 0;
-    card->DragEvents().onCancelDrag.AddListener([&] { cancelled++; });
+    card->OnCancelDrag().AddListener([&] { cancelled++; });
     Step();
     auto drag = [&](float x) {
         pointer.Press(card);

@@ -8,9 +8,13 @@ namespace merivo {
 
 static constexpr float Silence = -80;
 
-float ToDecibels(float volume) { return volume > 0 ? 20 * std::log10(volume) : Silence; }
+float AudioMixerGroupChannel::LinearInterpolatedVolumeToDecibelAttenuation(float volume) {
+    return volume > 0 ? 20 * std::log10(volume) : Silence;
+}
 
-float ToVolume(float decibels) { return Approximately(decibels, Silence) ? 0 : std::pow(10.0f, decibels / 20); }
+float AudioMixerGroupChannel::DecibelAttenuationToLinearInterpolatedVolume(float decibels) {
+    return Approximately(decibels, Silence) ? 0 : std::pow(10.0f, decibels / 20);
+}
 
 Ref<AudioMixerGroupChannel> AudioMixerGroupChannel::TryCreate(const Ref<AudioMixer>& mixer,
                                                               const std::string& channelName) {
@@ -30,17 +34,21 @@ Ref<AudioMixerGroupChannel> AudioMixerGroupChannel::TryCreate(const Ref<AudioMix
     return New<AudioMixerGroupChannel>(channelName, mixer, groups.front());
 }
 
-float AudioMixerGroupChannel::Volume() const { return ToVolume(mixer->Get(name + "Volume").value_or(Silence)); }
+float AudioMixerGroupChannel::Volume() const {
+    return DecibelAttenuationToLinearInterpolatedVolume(audioMixer->Get(channelName + "Volume").value_or(Silence));
+}
 
-void AudioMixerGroupChannel::SetVolume(float value) { mixer->Set(name + "Volume", ToDecibels(value)); }
+void AudioMixerGroupChannel::SetVolume(float value) {
+    audioMixer->Set(channelName + "Volume", LinearInterpolatedVolumeToDecibelAttenuation(value));
+}
 
 static void ForAllIn(const Ref<AudioMixerGroup>& group, void (AudioSource::*action)()) {
     for (auto& source : Scenes::FindAllActive<AudioSource>())
         if (source->Output() == group) (source.Get()->*action)();
 }
 
-void AudioMixerGroupChannel::Pause() { ForAllIn(group, &AudioSource::Pause); }
-void AudioMixerGroupChannel::Resume() { ForAllIn(group, &AudioSource::Resume); }
-void AudioMixerGroupChannel::Stop() { ForAllIn(group, &AudioSource::Stop); }
+void AudioMixerGroupChannel::Pause() { ForAllIn(audioMixerGroup, &AudioSource::Pause); }
+void AudioMixerGroupChannel::Resume() { ForAllIn(audioMixerGroup, &AudioSource::Resume); }
+void AudioMixerGroupChannel::Stop() { ForAllIn(audioMixerGroup, &AudioSource::Stop); }
 
 }

@@ -7,10 +7,6 @@ namespace merivo {
 /// What the learner can turn down apart from the rest. The names are those of groups of the mixer.
 enum class AudioChannel { Dialogue, Narrator, Ambience, Music, SoundFX };
 
-/// Volumes from 0 to 1 as people set them, and as mixers have them.
-float ToDecibels(float volume);
-float ToVolume(float decibels);
-
 class IAudioChannel {
     INTERFACE(IAudioChannel)
     virtual const std::string& Name() const = 0;
@@ -28,11 +24,14 @@ class AudioMixerGroupChannel final : public Shared, public IAudioChannel {
 public:
     /// None when the mixer lacks the group or its volume; that is logged.
     static Ref<AudioMixerGroupChannel> TryCreate(const Ref<AudioMixer>& mixer, const std::string& channelName);
+    // Volumes from 0 to 1 as people set them, and as mixers have them.
+    static float LinearInterpolatedVolumeToDecibelAttenuation(float volume);
+    static float DecibelAttenuationToLinearInterpolatedVolume(float decibels);
 
     AudioMixerGroupChannel(std::string name, Ref<AudioMixer> mixer, Ref<AudioMixerGroup> group)
-        : name(std::move(name)), mixer(std::move(mixer)), group(std::move(group)) {}
+        : channelName(std::move(name)), audioMixer(std::move(mixer)), audioMixerGroup(std::move(group)) {}
 
-    const std::string& Name() const override { return name; }
+    const std::string& Name() const override { return channelName; }
     float Volume() const override;
     void SetVolume(float value) override;
     void Pause() override;
@@ -40,9 +39,9 @@ public:
     void Stop() override;
 
 private:
-    std::string name;
-    Ref<AudioMixer> mixer;
-    Ref<AudioMixerGroup> group;
+    std::string channelName;
+    Ref<AudioMixer> audioMixer;
+    Ref<AudioMixerGroup> audioMixerGroup;
 };
 
 }

@@ -47,8 +47,8 @@ Promise<Ref<AudioClip>> AudioClipCatalog::GetClip(const std::string& name) {
     auto self = Self();
     auto& present = App::State::Language();
     for (auto& [key, entry, language] : self->soundAssetEntries)
-        if (entry.audioClip && (language.empty() || language == present) && EqualsIgnoringCase(entry.Name(), name))
-            return Promise<Ref<AudioClip>>::Resolved(entry.audioClip);
+        if (entry.Clip() && (language.empty() || language == present) && EqualsIgnoringCase(entry.Name(), name))
+            return Promise<Ref<AudioClip>>::Resolved(entry.Clip());
     return VersionedAudioClip::Get(name).Then([self, name, language = present](const Ref<AudioClip>& clip) {
         if (clip && self) self->Keep(name, clip, language);
         return clip;
@@ -57,8 +57,8 @@ Promise<Ref<AudioClip>> AudioClipCatalog::GetClip(const std::string& name) {
 
 void AudioClipCatalog::Keep(const std::string& key, const Ref<AudioClip>& clip, const std::string& language) {
     auto found = std::ranges::find(soundAssetEntries, key, &Entry::key);
-    if (found == soundAssetEntries.end()) soundAssetEntries.push_back({key, {clip->Name(), clip}, language});
-    else if (!found->language.empty()) *found = {key, {clip->Name(), clip}, language};
+    if (found == soundAssetEntries.end()) soundAssetEntries.push_back({key, AudioClipEntry(clip), language});
+    else if (!found->language.empty()) *found = {key, AudioClipEntry(clip), language};
 }
 
 }

@@ -7,14 +7,21 @@
 namespace merivo {
 
 /// A sound with a name of its own, or else with that of its clip, and how loud it is played by that name.
-struct AudioClipEntry {
+class AudioClipEntry {
+public:
+    static void Describe(TypeBuilder<AudioClipEntry>& type);
+    AudioClipEntry() = default;
+    explicit AudioClipEntry(Ref<AudioClip> clip) : name(clip->Name()), audioClip(std::move(clip)) {}
+
+    const std::string& Name() const { return name.empty() && audioClip ? audioClip->Name() : name; }
+    float Volume() const { return volume; }
+    const Ref<AudioClip>& Clip() const { return audioClip; }
+    operator const Ref<AudioClip>&() const { return audioClip; }
+
+private:
     std::string name;
     Ref<AudioClip> audioClip;
     float volume = 1;
-
-    const std::string& Name() const { return name.empty() && audioClip ? audioClip->Name() : name; }
-
-    static void Describe(TypeBuilder<AudioClipEntry>& type);
 };
 
 /// A packaged list of sounds: `{"clipEntries": [["Correct", "Sounds/Correct", 1]]}`

@@ -114,7 +114,7 @@ Promise<Ref<AudioSource>> AudioManager::PlayPromise(const Ref<AudioClip>& clip, 
 
 Ref<AudioSource> AudioManager::PlayClipByName(const std::string& clipName, bool looped) {
     if (auto* entry = AudioClipCatalog::GetLocalClip(clipName))
-        return Play(entry->audioClip, {.volume = entry->volume, .loop = looped});
+        return Play(*entry, {.volume = entry->Volume(), .loop = looped});
     Console::Warning("Clip not found: " + clipName, this);
     return {};
 }
@@ -127,8 +127,8 @@ Promise<Ref<AudioSource>> AudioManager::PlayVersionedSoundPromise(const std::str
     return VersionedAudioClip::Get(clipName)
         .Catch<MissingResourceException>([clipName](const MissingResourceException&) {
             auto* entry = AudioClipCatalog::GetLocalClip(clipName);
-            if (!entry || !entry->audioClip) throw MissingResourceException("AudioClip " + clipName + " was not found");
-            return entry->audioClip;
+            if (!entry || !entry->Clip()) throw MissingResourceException("AudioClip " + clipName + " was not found");
+            return entry->Clip();
         })
         .Then(this, play);
 }
@@ -160,11 +160,11 @@ void AudioManager::PlayLooped(AudioChannel channel, const AudioClipEntry& entry,
     if (!source) return;
     // The end of an earlier fade would silence it.
     Tweens::Kill(source);
-    source->SetVolume(fadeInTime > 0 ? 0 : entry.volume); // before the clip, which takes the place of one that plays
-    source->SetClip(entry.audioClip);
+    source->SetVolume(fadeInTime > 0 ? 0 : entry.Volume()); // before the clip, which takes the place of one that plays
+    source->SetClip(entry.Clip());
     source->SetLooping(true);
     source->Play();
-    if (fadeInTime > 0) Tweens::To(source, &AudioSource::Volume, &AudioSource::SetVolume, entry.volume, fadeInTime);
+    if (fadeInTime > 0) Tweens::To(source, &AudioSource::Volume, &AudioSource::SetVolume, entry.Volume(), fadeInTime);
 }
 
 void AudioManager::FadeOut(AudioChannel channel, float time, void (AudioSource::*isOver)()) {
@@ -237,7 +237,8 @@ Promise<> AudioManager::FadeParameter(const std::string& name, float volume, flo
     if (!present) return Promise<>::Resolved();
     return AsPromise(Tweens::To<float>(
         this, [mixer = audioMixer, name] { return mixer->Get(name).value_or(0); },
-        [mixer = audioMixer, name](float value) { mixer->Set(name, value); }, ToDecibels(volume), time));
+        [mixer = audioMixer, name](float value) { mixer->Set(name, value); },
+        AudioMixerGroupChannel::LinearInterpolatedVolumeToDecibelAttenuation(volume), time));
 }
 
 Promise<> AudioManager::SetVolumeForChannel(AudioChannel channel, float volume, float time) {

@@ -89,7 +89,7 @@ private:
     void AssignMixerGroup(const Ref<AudioSource>& source, AudioChannel channel);
     Promise<> FadeParameter(const std::string& name, float volume, float time);
     void Mute(bool& flag, bool value, AudioChannel channel, const char* shownName);
-    void PlayLooped(AudioChannel channel, const struct AudioClipEntry& entry, float fadeInTime);
+    void PlayLooped(AudioChannel channel, const class AudioClipEntry& entry, float fadeInTime);
     /// `isOver` comes at the end of the fade, or at once without one.
     void FadeOut(AudioChannel channel, float time, void (AudioSource::*isOver)());
 

@@ -15,7 +15,7 @@ void ClickSoundBehavior::Created() {
     auto provider = GetComponent<IPointerClickEventProvider>();
     if (!provider) return;
     isClickEventDelegated = true;
-    provider->PointerClicked().AddListener({this, [this](auto&) { Play(); }});
+    provider->OnPointerClick().AddListener({this, [this](auto&) { Play(); }});
 }
 
 void ClickSoundBehavior::OnPointerClick(PointerData&) {
@@ -27,7 +27,7 @@ void ClickSoundBehavior::Play() {
     auto control = GetComponent<Selectable>();
     if (control && !control->IsInteractable()) return;
     if (!soundEffect)
-        if (auto* entry = AudioClipCatalog::GetLocalClip("ButtonClick")) soundEffect = entry->audioClip;
+        if (auto* entry = AudioClipCatalog::GetLocalClip("ButtonClick")) soundEffect = *entry;
     AudioManager::Instance()->Play(soundEffect);
 }
 

@@ -35,13 +35,15 @@ void MouseCursorSettings::Describe(TypeBuilder<MouseCursorSettings>& type) {
     type.Field("defaultCursor", &MouseCursorSettings::defaultCursor);
 }
 
-void MouseCursor::Request::Describe(TypeBuilder<Request>& type) { type.Refers(&Request::cursor); }
+void MouseCursor::CursorContext::Describe(TypeBuilder<CursorContext>& type) {
+    type.Refers(&CursorContext::cursorAsset);
+}
 
 void MouseCursor::Describe(TypeBuilder<MouseCursor>& type) {
     type.AtMostOnePerObject()
         .Field("defaultCursor", &MouseCursor::defaultCursor)
         .Method("Lock", &MouseCursor::LockFromScene, {"doLock"})
-        .Refers(&MouseCursor::requests)
+        .Refers(&MouseCursor::cursorPriorityQueue)
         .Refers(&MouseCursor::lockedMouseCursorCanvas)
         .Refers(&MouseCursor::lockedMouseCursorImage);
 }
@@ -66,39 +68,38 @@ void MouseCursor::LateUpdate() {
 
 void MouseCursor::Push(const Ref<MouseCursorAsset>& cursor, std::optional<int> priority) {
     auto self = Self();
-    auto& requests = self->requests;
-    int place = priority.value_or(requests.empty() ? 10 : std::max(requests.front().priority + 10, 10));
-    requests.insert(std::ranges::find_if(requests, [&](auto& other) { return other.priority < place; }),
-                    {cursor, place});
+    auto& queue = self->cursorPriorityQueue;
+    int place = priority.value_or(queue.empty() ? 10 : std::max(queue.front().priority + 10, 10));
+    queue.insert(std::ranges::find_if(queue, [&](auto& other) { return other.priority < place; }), {cursor, place});
     self->ShowTopmost();
     self->ShowCenterImage(true);
 }
 
 void MouseCursor::Pop(const Ref<MouseCursorAsset>& cursor) {
     auto self = Self();
-    auto& requests = self->requests;
-    auto found = cursor ? std::ranges::find(requests, cursor, &Request::cursor) : requests.begin();
-    if (found != requests.end()) requests.erase(found);
+    auto& queue = self->cursorPriorityQueue;
+    auto found = cursor ? std::ranges::find(queue, cursor, &CursorContext::cursorAsset) : queue.begin();
+    if (found != queue.end()) queue.erase(found);
     self->ShowTopmost();
-    if (requests.empty() && cursor) self->ShowCenterImage(false);
+    if (queue.empty() && cursor) self->ShowCenterImage(false);
 }
 
 void MouseCursor::ResetCursor() {
     auto self = Self();
-    self->requests.clear();
+    self->cursorPriorityQueue.clear();
     self->ShowTopmost();
     self->ShowCenterImage(false);
 }
 
 Ref<MouseCursorAsset> MouseCursor::Current() {
-    auto& requests = Self()->requests;
-    return requests.empty() ? DefaultCursor() : requests.front().cursor;
+    auto& queue = Self()->cursorPriorityQueue;
+    return queue.empty() ? DefaultCursor() : queue.front().cursorAsset;
 }
 
 Ref<MouseCursorAsset> MouseCursor::DefaultCursor() {
     if (state->self && state->self->defaultCursor) return state->self->defaultCursor;
     auto settings = Settings::TryGet<MouseCursorSettings>();
-    return settings ? settings->defaultCursor : nullptr;
+    return settings ? settings->DefaultCursor() : nullptr;
 }
 
 void MouseCursor::SetDefaultCursor(Ref<MouseCursorAsset> value) { Self()->defaultCursor = std::move(value); }

@@ -33,6 +33,9 @@ class MouseCursorSettings : public SettingsAsset {
     static void Describe(TypeBuilder<MouseCursorSettings>& type);
 
 public:
+    const Ref<MouseCursorAsset>& DefaultCursor() const { return defaultCursor; }
+
+private:
     Ref<MouseCursorAsset> defaultCursor;
 };
 
@@ -69,22 +72,24 @@ protected:
     void LateUpdate() override;
 
 private:
-    struct Request {
-        Ref<MouseCursorAsset> cursor;
+    struct CursorContext {
+        Ref<MouseCursorAsset> cursorAsset;
         int priority;
-        static void Describe(TypeBuilder<Request>& type);
+        static void Describe(TypeBuilder<CursorContext>& type);
     };
     static Ref<MouseCursor> Self();
     void LockFromScene(bool doLock) { Lock(doLock); }
     void Show(const Ref<MouseCursorAsset>& cursor);
-    void ShowTopmost() { Show(requests.empty() ? DefaultCursor() : requests.front().cursor); }
+    void ShowTopmost() {
+        Show(cursorPriorityQueue.empty() ? DefaultCursor() : cursorPriorityQueue.front().cursorAsset);
+    }
     void ShowCenterImage(bool isShown);
     void MakeCenterCursor();
 
     Ref<MouseCursorAsset> defaultCursor;
     Ref<Canvas> lockedMouseCursorCanvas;
     Ref<RawImage> lockedMouseCursorImage;
-    std::vector<Request> requests; ///< the most important first
+    std::vector<CursorContext> cursorPriorityQueue; ///< the most important first
 };
 
 class Cursors {

@@ -5,17 +5,32 @@
 
 namespace merivo {
 
-/// Lets others hear of drags that begin on its object.
-class DragEventExposer : public Component, public IBeginDrag, public IDrag, public IEndDrag {
-    TYPE(DragEventExposer, Component)
-    static void Describe(TypeBuilder<DragEventExposer>& type);
-
+/// Lets others hear of drags that begin on its object, by the events of class `Events`.
+template <class Events>
+class DragEventExposerBase : public Component, public IBeginDrag, public IDrag, public IEndDrag {
+    TYPE(DragEventExposerBase, Component)
 public:
-    PointerDragEvents& DragEvents() { return dragEvents; }
+    static void Describe(TypeBuilder<DragEventExposerBase>& type) {
+        type.Field("dragEvents", &DragEventExposerBase::dragEvents);
+    }
 
-    void OnBeginDrag(PointerData& data) final;
-    void OnDrag(PointerData& data) final;
-    void OnEndDrag(PointerData& data) final;
+    Events& DragEvents() { return dragEvents; }
+    IPointerEvent& OnBeginDrag() { return dragEvents.OnBeginDrag(); }
+    IPointerEvent& OnDrag() { return dragEvents.OnDrag(); }
+    IPointerEvent& OnEndDrag() { return dragEvents.OnEndDrag(); }
+
+    void OnBeginDrag(PointerData& data) final {
+        HandleOnBeginDrag(data);
+        dragEvents.OnBeginDrag().Invoke(&data);
+    }
+    void OnDrag(PointerData& data) final {
+        HandleOnDrag(data);
+        dragEvents.OnDrag().Invoke(&data);
+    }
+    void OnEndDrag(PointerData& data) final {
+        HandleOnEndDrag(data);
+        dragEvents.OnEndDrag().Invoke(&data);
+    }
 
 protected:
     // Before the events.
@@ -25,29 +40,59 @@ protected:
     void Destroyed() override { dragEvents.RemoveAllListeners(); }
 
 private:
-    PointerDragEvents dragEvents;
+    Events dragEvents;
 };
 
-/// Lets others hear of what is dragged over its object and dropped there.
-class DropEventExposer : public Component, public IDrop, public IPointerEnter, public IPointerExit {
-    TYPE(DropEventExposer, Component)
-    static void Describe(TypeBuilder<DropEventExposer>& type);
+class DragEventExposer final : public DragEventExposerBase<PointerDragEvents> {
+    TYPE(DragEventExposer, DragEventExposerBase<PointerDragEvents>)
+};
 
+/// Lets others hear of what is dragged over its object and dropped there, by the events of class `Events`.
+template <class Events>
+class DropEventExposerBase : public Component, public IDrop, public IPointerEnter, public IPointerExit {
+    TYPE(DropEventExposerBase, Component)
 public:
-    DropEvents& DragDropEvents() { return dropEvents; }
+    static void Describe(TypeBuilder<DropEventExposerBase>& type) {
+        type.Field("dropEvents", &DropEventExposerBase::dropEvents);
+    }
 
-    void OnDrop(PointerData& data) final;
-    void OnPointerEnter(PointerData& data) final;
-    void OnPointerExit(PointerData& data) final;
+    Events& DragDropEvents() { return dropEvents; }
+    IPointerEvent& OnDrop() { return dropEvents.OnDrop(); }
+    IPointerEvent& OnDragEnter() { return dropEvents.OnDragEnter(); }
+    IPointerEvent& OnDragExit() { return dropEvents.OnDragExit(); }
+
+    void OnDrop(PointerData& data) final {
+        if (!data.isDragging) return;
+        dropEvents.OnDrop().Invoke(&data);
+        HandleOnDropInternal(data);
+    }
+    void OnPointerEnter(PointerData& data) final {
+        if (!data.isDragging) return;
+        dropEvents.OnDragEnter().Invoke(&data);
+        HandleOnDragEnterInternal(data);
+    }
+    void OnPointerExit(PointerData& data) final {
+        if (!data.isDragging) return;
+        dropEvents.OnDragExit().Invoke(&data);
+        HandleOnDragExitInternal(data);
+    }
 
 protected:
     // After the events.
-    virtual void HandleOnDragEnterInternal(PointerData&) {}
-    virtual void HandleOnDragExitInternal(PointerData&) {}
-    virtual void HandleOnDropInternal(PointerData&) {}
+    virtual void HandleOnDragEnterInternal(PointerData& data) = 0;
+    virtual void HandleOnDragExitInternal(PointerData& data) = 0;
+    virtual void HandleOnDropInternal(PointerData& data) = 0;
 
 private:
-    DropEvents dropEvents;
+    Events dropEvents;
+};
+
+class DropEventExposer final : public DropEventExposerBase<DropEvents> {
+    TYPE(DropEventExposer, DropEventExposerBase<DropEvents>)
+protected:
+    void HandleOnDragEnterInternal(PointerData&) override {}
+    void HandleOnDragExitInternal(PointerData&) override {}
+    void HandleOnDropInternal(PointerData&) override {}
 };
 
 /// Tells drags that somebody took from those that nobody did.

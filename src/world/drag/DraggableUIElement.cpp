@@ -30,7 +30,12 @@ void DraggableUIElement::Created() { eventLayerId = Trim(eventLayerId); }
 Ref<Canvas> DraggableUIElement::ContainingCanvas() const { return Host().FindAbove<Canvas>(Inactive::Include); }
 Ref<CanvasGroup> DraggableUIElement::GetCanvasGroup() const { return GetComponent<CanvasGroup>(); }
 
-Ref<SceneObject> DraggableUIElement::FindDragParent() const {
+UiRect* DraggableUIElement::CanvasRectTransform() const {
+    auto canvas = ContainingCanvas();
+    return canvas ? canvas->Host().Rect() : nullptr;
+}
+
+Ref<SceneObject> DraggableUIElement::GetDragParent() const {
     if (dragParent) return dragParent;
     auto canvas = ContainingCanvas();
     return canvas ? &canvas->Host() : nullptr;
@@ -44,13 +49,12 @@ void DraggableUIElement::HandleOnBeginDrag(PointerData& data) {
     previousSiblingIndex = Host().SiblingIndex();
     data.usesDragThreshold = true;
     if (auto container = Host().FindAbove<DragDropTargetUI>()) container->RemoveElement();
-    if (auto parent = FindDragParent())
+    if (auto parent = GetDragParent())
         Host().SetParent(parent.Get(), unparentWithWorldPositionStays ? Keep::WorldPlacement : Keep::LocalPlacement);
     if (resetScaleOnGrab) Host().SetLocalScale({1, 1, 1});
     if (resetRotationOnGrab) Host().SetLocalRotation({});
     if (usePreciseGrab) {
-        auto* rect = Host().Rect();
-        if (auto point = rect->ScreenToLocal(data.position, data.pressCamera.Get())) {
+        if (auto point = RectTransform()->ScreenToLocal(data.position, data.pressCamera.Get())) {
             relativeGrabPosition = *point;
             relativeGrabPositionGlobal = Host().ToWorld(Vector3(*point)) - Host().Position();
         }
@@ -63,14 +67,15 @@ void DraggableUIElement::HandleOnBeginDrag(PointerData& data) {
 }
 
 void DraggableUIElement::HandleOnDrag(PointerData& data) {
-    auto canvas = ContainingCanvas();
-    if (!canvas) return;
-    auto point = canvas->Host().Rect()->ScreenToLocal(data.position, data.pressCamera.Get());
-    if (!point) return;
+    const Camera* camera = data.pressCamera.Get();
     if (devUseGlobalPosition) {
-        Vector3 place = canvas->Host().ToWorld(Vector3(*point));
-        Host().SetPosition(usePreciseGrab ? place - relativeGrabPositionGlobal : place);
-    } else Host().SetLocalPosition(Vector3(usePreciseGrab ? *point - relativeGrabPosition : *point));
+        if (auto place = RectTransform()->ScreenToWorld(data.position, camera))
+            Host().SetPosition(usePreciseGrab ? *place - relativeGrabPositionGlobal : *place);
+        return;
+    }
+    auto* canvas = CanvasRectTransform();
+    if (auto point = canvas ? canvas->ScreenToLocal(data.position, camera) : std::nullopt)
+        Host().SetLocalPosition(Vector3(usePreciseGrab ? *point - relativeGrabPosition : *point));
 }
 
 void DraggableUIElement::HandleOnEndDrag(PointerData& data) {
@@ -84,7 +89,7 @@ void DraggableUIElement::HandleOnEndDrag(PointerData& data) {
     if (auto container = previousParent ? previousParent->GetComponent<DragDropTargetUI>() : nullptr)
         container->AddElement();
     ResetParentToPrevious();
-    DragEvents().onCancelDrag.Invoke(&data);
+    DragEvents().OnCancelDrag().Invoke(&data);
 }
 
 void DraggableUIElement::ResetParentToPrevious() {
@@ -112,7 +117,7 @@ void DragDropTargetUI::Created() { eventLayerId = Trim(eventLayerId); }
 void DragDropTargetUI::HandleOnDropInternal(PointerData& data) {
     bool isTaken = HandleOnDrop(data);
     if (isTaken) data.isUsed = true;
-    (isTaken ? DragDropEvents().onDropSuccess : DragDropEvents().onDropFail).Invoke(&data);
+    (isTaken ? DragDropEvents().OnDropSuccess() : DragDropEvents().OnDropFail()).Invoke(&data);
 }
 
 bool DragDropTargetUI::HandleOnDrop(PointerData& data) {

@@ -10,8 +10,8 @@ class CanvasGroup;
 
 /// A part of the screen that the learner can lift out of its container and drop on a `DragDropTargetUI`. Where nobody
 /// takes it, it goes back to its place.
-class DraggableUIElement final : public DragEventExposer {
-    TYPE(DraggableUIElement, DragEventExposer)
+class DraggableUIElement final : public DragEventExposerBase<PointerDragEventsCancel> {
+    TYPE(DraggableUIElement, DragEventExposerBase<PointerDragEventsCancel>)
     static void Describe(TypeBuilder<DraggableUIElement>& type);
 
 public:
@@ -24,9 +24,17 @@ public:
     void ResetParentToPrevious();
 
     /// Where it lives while it is dragged; none is the canvas that it is on.
-    const Ref<SceneObject>& GetDragParent() const { return dragParent; }
+    Ref<SceneObject> GetDragParent() const;
     void SetDragParent(Ref<SceneObject> value) { dragParent = std::move(value); }
+    Ref<CanvasGroup> GetCanvasGroup() const;
     Ref<Canvas> ContainingCanvas() const;
+    /// None without a canvas.
+    UiRect* CanvasRectTransform() const;
+    UiRect* RectTransform() const { return Host().Rect(); }
+    bool DevUseGlobalPosition() const { return devUseGlobalPosition; }
+
+    /// Nobody took it, and it is back.
+    IPointerEvent& OnCancelDrag() { return DragEvents().OnCancelDrag(); }
 
 protected:
     void Created() override;
@@ -35,9 +43,6 @@ protected:
     void HandleOnEndDrag(PointerData& data) override;
 
 private:
-    Ref<SceneObject> FindDragParent() const;
-    Ref<CanvasGroup> GetCanvasGroup() const;
-
     std::string eventLayerId;
     bool disableWhenDropped = true, usePreciseGrab = false, devUseGlobalPosition = false;
     bool resetRotationOnGrab = true, resetScaleOnGrab = true;
@@ -54,8 +59,8 @@ private:
 
 /// Takes elements that are dropped on it: of its layer, as often as it may, as many as it has room for. What it
 /// refuses for its layer uses up a drop all the same.
-class DragDropTargetUI : public DropEventExposer {
-    TYPE(DragDropTargetUI, DropEventExposer)
+class DragDropTargetUI : public DropEventExposerBase<DropEventsValidated> {
+    TYPE(DragDropTargetUI, DropEventExposerBase<DropEventsValidated>)
     static void Describe(TypeBuilder<DragDropTargetUI>& type);
 
 public:
@@ -67,6 +72,9 @@ public:
     // For those who place elements themselves.
     void AddElement() { containedElementsCount++; }
     void RemoveElement() { containedElementsCount--; }
+
+    IPointerEvent& OnDropSuccess() { return DragDropEvents().OnDropSuccess(); }
+    IPointerEvent& OnDropFail() { return DragDropEvents().OnDropFail(); }
 
     /// Whether it takes what is dropped.
     virtual bool HandleOnDrop(PointerData& data);

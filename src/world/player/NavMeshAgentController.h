@@ -30,7 +30,6 @@ public:
     Ref<NavAgent> Agent();
 
     // Published by it are only the arrival, and the end of the turn that may follow.
-    class NavMeshAgentControllerEvent;
     class DestinationWasSet;
     class DestinationReached;
     class NavigationStopped;
@@ -53,7 +52,7 @@ private:
     Promise<> promiseToReachDestination = nullptr;
 };
 
-class NavMeshAgentController::NavMeshAgentControllerEvent : public EventMessage {
+class NavMeshAgentControllerEvent : public EventMessage {
     TYPE(NavMeshAgentControllerEvent, EventMessage)
 public:
     explicit NavMeshAgentControllerEvent(Ref<NavMeshAgentController> controller) : controller(std::move(controller)) {}

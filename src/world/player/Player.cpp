@@ -18,7 +18,7 @@ namespace {
 
 struct State {
     Ref<Player> player;
-    Ref<SceneObject> aim;
+    Ref<SceneObject> tweakObject; ///< what the player looks at before it walks to something
 };
 PerRun<State> state;
 
@@ -28,15 +28,14 @@ Ref<NavMeshAgentController> FindController(const Ref<Player>& player) {
     return controller;
 }
 
-void Place(const Ref<Player>& player, Vector3 position, std::optional<Quaternion> rotation,
-           PlayerExtensions::Height height) {
+void Place(const Ref<Player>& player, Vector3 position, std::optional<Quaternion> rotation, bool ignoreY) {
     // Who was on the way somewhere, or turned there, is so no longer.
     if (auto legs = player->GetComponent<NavMeshAgentController>(); legs && legs->IsNavigating()) legs->StopHard();
     Tweens::Kill(Ref<SceneObject>(&player->Host()));
     auto agent = player->GetComponent<NavAgent>();
     bool wasEnabled = agent && agent->IsEnabled();
     if (agent) agent->SetEnabled(false);
-    if (height == PlayerExtensions::Height::Keep) position.y = player->Host().Position().y;
+    if (ignoreY) position.y = player->Host().Position().y;
     player->Host().SetPosition(position);
     if (rotation) player->Host().SetRotation(*rotation);
     if (agent) agent->SetEnabled(wasEnabled);
@@ -96,12 +95,12 @@ Ref<SceneObject> Player::Head() const {
     return {};
 }
 
-void PlayerExtensions::Teleport(const Ref<Player>& player, const SceneObject& destination, Height height) {
-    Place(player, destination.Position(), destination.Rotation(), height);
+void PlayerExtensions::Teleport(const Ref<Player>& player, const SceneObject& toDestination, bool ignoreY) {
+    Place(player, toDestination.Position(), toDestination.Rotation(), ignoreY);
 }
 
-void PlayerExtensions::Teleport(const Ref<Player>& player, Vector3 position, Height height) {
-    Place(player, position, {}, height);
+void PlayerExtensions::Teleport(const Ref<Player>& player, Vector3 toPosition, bool ignoreY) {
+    Place(player, toPosition, {}, ignoreY);
 }
 
 Promise<> PlayerExtensions::WalkTo(const Ref<Player>& player, const Ref<SceneObject>& destination,
@@ -147,10 +146,11 @@ static Vector3 FindTop(const SceneObject& object, const Ref<SceneObject>& head) 
 
 Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<SceneObject>& object,
                                          float stoppingDistance) {
-    if (!state->aim) state->aim = SceneObject::Create("PlayerTaskFinderTweakObject");
-    auto aim = state->aim;
+    if (!state->tweakObject) state->tweakObject = SceneObject::Create("PlayerTaskFinderTweakObject");
+    auto aim = state->tweakObject;
     aim->SetPosition(FindAim(*object, player->Head()));
-    const bool stoodStill = !IsNavigating(player);
+    auto legs = player->GetComponent<NavMeshAgentController>();
+    const bool stoodStill = !legs || !legs->IsNavigating();
     const bool couldMove = player->CanMove();
     const Vector3 start = player->Host().Position();
     auto walk = [=](float distance) {

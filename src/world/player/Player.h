@@ -63,9 +63,9 @@ private:
 class Player::PropertyChangedEvent final : public PlayerEvent {
     TYPE(PropertyChangedEvent, PlayerEvent)
 public:
-    PropertyChangedEvent(Ref<Player> player, PropertyModifiedEventArgs change)
-        : PlayerEvent(std::move(player)), change(std::move(change)) {}
-    const PropertyModifiedEventArgs change;
+    PropertyChangedEvent(Ref<Player> player, PropertyModifiedEventArgs arguments)
+        : PlayerEvent(std::move(player)), propertyModifiedEventArgs(std::move(arguments)) {}
+    const PropertyModifiedEventArgs propertyModifiedEventArgs;
 };
 
 class PlayerNavigation : public PlayerEvent {
@@ -108,9 +108,9 @@ public:
 /// How others move the player. Each needs a `NavMeshAgentController` on its object.
 class PlayerExtensions {
 public:
-    enum class Height { Take, Keep };
-    static void Teleport(const Ref<Player>& player, const SceneObject& destination, Height height = Height::Take);
-    static void Teleport(const Ref<Player>& player, Vector3 position, Height height = Height::Take);
+    /// With `ignoreY` at the height where it is.
+    static void Teleport(const Ref<Player>& player, const SceneObject& toDestination, bool ignoreY = false);
+    static void Teleport(const Ref<Player>& player, Vector3 toPosition, bool ignoreY = false);
     static Promise<> WalkTo(const Ref<Player>& player, const Ref<SceneObject>& destination, bool orientOnReachTarget,
                             float stoppingDistance);
     static void TurnTowards(const Ref<Player>& player, const Ref<SceneObject>& target, float duration);

@@ -81,7 +81,7 @@ bool FirstPersonPlayerController::HasOneFinger() const {
 void FirstPersonPlayerController::Update() {
     if (!fpsVirtualCamera) return;
     auto brain = CameraBrain::For(fpsVirtualCamera);
-    if (brain && !brain->IsLive(fpsVirtualCamera) && MouseCursor::IsLocked()) {
+    if (!(brain && brain->IsLive(fpsVirtualCamera)) && MouseCursor::IsLocked()) {
         MouseCursor::Unlock();
         MouseCursor::Unhide();
     }

@@ -75,7 +75,7 @@ void HoverScaleObject::Animate(Direction way) {
 }
 
 void HoverScaleObject::Pause() {
-    pausedPosition = Input::PointerPosition();
+    pausedPos = Input::PointerPosition();
     if (tween) tween->Pause();
 }
 
@@ -99,7 +99,7 @@ void HoverScaleObject::OnHoverEnd(const Ref<PointerData>&) {
 
 void HoverScaleObject::Update() {
     bool isPaused = tween && tween->IsActive() && !tween->IsPlaying();
-    if (!isPaused || Distance(Input::PointerPosition(), pausedPosition) <= 2) return;
+    if (!isPaused || Distance(Input::PointerPosition(), pausedPos) <= 2) return;
     if (isInside && animationDirection == Direction::Shrinking) Animate(Direction::Growing);
     else if (!isInside && animationDirection == Direction::Growing) Animate(Direction::Shrinking);
     else tween->Play();

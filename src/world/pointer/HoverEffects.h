@@ -27,9 +27,18 @@ class HoverScaleObject final : public PointerHoverBehaviour<SceneObject> {
     static void Describe(TypeBuilder<HoverScaleObject>& type);
 
 public:
-    struct TransitionEvents {
-        Event<> onAnimate, onAnimateIn, onAnimateInCompleted, onAnimateOut, onAnimateOutCompleted;
+    class TransitionEvents {
+    public:
         static void Describe(TypeBuilder<TransitionEvents>& type);
+        IEngineEvent<>& OnAnimate() { return onAnimate; }
+        IEngineEvent<>& OnAnimateIn() { return onAnimateIn; }
+        IEngineEvent<>& OnAnimateInCompleted() { return onAnimateInCompleted; }
+        IEngineEvent<>& OnAnimateOut() { return onAnimateOut; }
+        IEngineEvent<>& OnAnimateOutCompleted() { return onAnimateOutCompleted; }
+
+    private:
+        friend HoverScaleObject;
+        Event<> onAnimate, onAnimateIn, onAnimateInCompleted, onAnimateOut, onAnimateOutCompleted;
     };
     TransitionEvents& Events() { return events; }
     Vector3 HoverScale() const { return scaleFactors * hoverScale; }
@@ -57,7 +66,7 @@ private:
     Direction animationDirection = Direction::Idle;
     Vector3 defaultScale{1, 1, 1};
     bool isInside = false;
-    Vector2 pausedPosition; ///< of the pointer
+    Vector2 pausedPos; ///< of the pointer
 };
 
 /// Another style and colour of a text.

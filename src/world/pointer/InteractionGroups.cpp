@@ -5,6 +5,7 @@
 #include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
 #include "services/config/App.h"
+#include "world/pointer/PointerInteractable.h"
 
 namespace merivo {
 
@@ -45,37 +46,39 @@ void InteractionGroupsSettings::SetEnabled(std::string_view name, bool value) {
     else Console::Warning("Interaction-group '" + std::string(name) + "' doesn't exist");
 }
 
-Ref<InteractionGroupsSettings> InteractionGroups::GroupsSettings() {
+Ref<InteractionGroupsSettings> PointerInteractable::Groups::GroupsSettings() {
     return &Settings::Get<InteractionGroupsSettings>();
 }
 
-bool InteractionGroups::GlobalEnabledState() { return state->isEnabled; }
+bool PointerInteractable::Groups::GlobalEnabledState() { return state->isEnabled; }
 
-void InteractionGroups::SetGlobalEnabledState(bool value) {
+void PointerInteractable::Groups::SetGlobalEnabledState(bool value) {
     if (std::exchange(state->isEnabled, value) == value) return;
     if (Allow(App::GetDebugLevel(), DebugLevel::Info))
         Console::Log("Groups.GlobalEnabledState = " + Value(value).ToText());
     ForceUpdateGroups();
 }
 
-bool InteractionGroups::IsGroupEnabled(std::string_view groupName) {
+bool PointerInteractable::Groups::IsGroupEnabled(std::string_view groupName) {
     return state->isEnabled && GroupsSettings()->IsEnabled(groupName);
 }
 
-void InteractionGroups::SetEnabled(std::string_view groupName, bool value) {
+void PointerInteractable::Groups::SetEnabled(std::string_view groupName, bool value) {
     GroupsSettings()->SetEnabled(groupName, value);
     for (auto& member : std::vector(state->members))
         if (member && EqualsIgnoringCase(member->GroupName(), groupName)) member->HandleGroupEnabledChanged();
 }
 
-void InteractionGroups::Register(const Ref<IInteractionGroupMember>& member) {
+void PointerInteractable::Groups::Register(const Ref<IInteractionGroupMember>& member) {
     state->members.push_back(member);
     if (GroupsSettings()->HasGroup(member->GroupName())) member->HandleGroupEnabledChanged();
 }
 
-void InteractionGroups::Unregister(const Ref<IInteractionGroupMember>& member) { std::erase(state->members, member); }
+void PointerInteractable::Groups::Unregister(const Ref<IInteractionGroupMember>& member) {
+    std::erase(state->members, member);
+}
 
-void InteractionGroups::ForceUpdateGroups() {
+void PointerInteractable::Groups::ForceUpdateGroups() {
     std::vector<std::string> names;
     auto members = state->members;
     for (auto& member : members)

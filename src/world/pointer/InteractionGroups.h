@@ -36,17 +36,4 @@ class IInteractionGroupMember {
     virtual void HandleGroupEnabledChanged() = 0;
 };
 
-/// Switches groups on and off, and tells their members.
-class InteractionGroups {
-public:
-    static bool GlobalEnabledState();
-    static void SetGlobalEnabledState(bool value);
-    static bool IsGroupEnabled(std::string_view groupName);
-    static void SetEnabled(std::string_view groupName, bool state);
-    static void Register(const Ref<IInteractionGroupMember>& member);
-    static void Unregister(const Ref<IInteractionGroupMember>& member);
-    static void ForceUpdateGroups();
-    static Ref<InteractionGroupsSettings> GroupsSettings();
-};
-
 }

@@ -13,38 +13,80 @@ using PointerEvent = Event<Ref<PointerData>>;
 
 class IPointerClickEventProvider {
     INTERFACE(IPointerClickEventProvider)
-    virtual IPointerEvent& PointerClicked() = 0;
+    virtual IPointerEvent& OnPointerClick() = 0;
 };
 class IPointerDownEventProvider {
     INTERFACE(IPointerDownEventProvider)
-    virtual IPointerEvent& PointerWentDown() = 0;
+    virtual IPointerEvent& OnPointerDown() = 0;
 };
 class IPointerUpEventProvider {
     INTERFACE(IPointerUpEventProvider)
-    virtual IPointerEvent& PointerWentUp() = 0;
+    virtual IPointerEvent& OnPointerUp() = 0;
 };
 class IPointerEnterEventProvider {
     INTERFACE(IPointerEnterEventProvider)
-    virtual IPointerEvent& PointerEntered() = 0;
+    virtual IPointerEvent& OnPointerEnter() = 0;
 };
 class IPointerExitEventProvider {
     INTERFACE(IPointerExitEventProvider)
-    virtual IPointerEvent& PointerExited() = 0;
+    virtual IPointerEvent& OnPointerExit() = 0;
 };
 class IPointerEnterExitEventProvider : public IPointerEnterEventProvider, public IPointerExitEventProvider {
     INTERFACE(IPointerEnterExitEventProvider)
 };
 
 /// The events of a drag, as scenes store listeners of them.
-struct PointerDragEvents {
-    PointerEvent onBeginDrag, onDrag, onEndDrag, onCancelDrag;
+class PointerDragEvents {
+public:
     static void Describe(TypeBuilder<PointerDragEvents>& type);
+    virtual ~PointerDragEvents() = default;
+
+    PointerEvent& OnBeginDrag() { return onBeginDrag; }
+    PointerEvent& OnDrag() { return onDrag; }
+    PointerEvent& OnEndDrag() { return onEndDrag; }
     void RemoveAllListeners();
+
+protected:
+    virtual void RemoveAllListenersInternal() {}
+
+private:
+    PointerEvent onBeginDrag, onDrag, onEndDrag;
 };
 
-struct DropEvents {
-    PointerEvent onDragEnter, onDragExit, onDrop, onDropSuccess, onDropFail;
+/// Those of a drag that may come to nothing.
+class PointerDragEventsCancel final : public PointerDragEvents {
+public:
+    static void Describe(TypeBuilder<PointerDragEventsCancel>& type);
+    PointerEvent& OnCancelDrag() { return onCancelDrag; }
+
+protected:
+    void RemoveAllListenersInternal() override { onCancelDrag.RemoveAllListeners(); }
+
+private:
+    PointerEvent onCancelDrag;
+};
+
+/// The events of what is dragged over something and dropped there.
+class DropEvents {
+public:
     static void Describe(TypeBuilder<DropEvents>& type);
+    PointerEvent& OnDragEnter() { return onDragEnter; }
+    PointerEvent& OnDragExit() { return onDragExit; }
+    PointerEvent& OnDrop() { return onDrop; }
+
+private:
+    PointerEvent onDragEnter, onDragExit, onDrop;
+};
+
+/// Those of a target that takes some things and refuses others.
+class DropEventsValidated final : public DropEvents {
+public:
+    static void Describe(TypeBuilder<DropEventsValidated>& type);
+    PointerEvent& OnDropSuccess() { return onDropSuccess; }
+    PointerEvent& OnDropFail() { return onDropFail; }
+
+private:
+    PointerEvent onDropSuccess, onDropFail;
 };
 
 }

@@ -29,8 +29,8 @@ void PointerHoverBase::OnAwake() {
     auto provider = GetComponent<IPointerEnterExitEventProvider>();
     if (!provider) return;
     hasProvider = true;
-    provider->PointerEntered().Subscribe(Bind<&PointerHoverBase::Enter>(this));
-    provider->PointerExited().Subscribe(Bind<&PointerHoverBase::Exit>(this));
+    provider->OnPointerEnter().Subscribe(Bind<&PointerHoverBase::Enter>(this));
+    provider->OnPointerExit().Subscribe(Bind<&PointerHoverBase::Exit>(this));
 }
 
 void PointerHoverBase::OnPointerEnter(PointerData& data) {

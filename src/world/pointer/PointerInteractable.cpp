@@ -9,20 +9,28 @@ namespace merivo {
 void PointerDragEvents::Describe(TypeBuilder<PointerDragEvents>& type) {
     type.Field("onBeginDrag", &PointerDragEvents::onBeginDrag)
         .Field("onDrag", &PointerDragEvents::onDrag)
-        .Field("onEndDrag", &PointerDragEvents::onEndDrag)
-        .Field("onCancelDrag", &PointerDragEvents::onCancelDrag);
+        .Field("onEndDrag", &PointerDragEvents::onEndDrag);
 }
 
 void PointerDragEvents::RemoveAllListeners() {
-    for (auto* event : {&onBeginDrag, &onDrag, &onEndDrag, &onCancelDrag}) event->RemoveAllListeners();
+    for (auto* event : {&onBeginDrag, &onDrag, &onEndDrag}) event->RemoveAllListeners();
+    RemoveAllListenersInternal();
+}
+
+void PointerDragEventsCancel::Describe(TypeBuilder<PointerDragEventsCancel>& type) {
+    type.Extends<PointerDragEvents>().Field("onCancelDrag", &PointerDragEventsCancel::onCancelDrag);
 }
 
 void DropEvents::Describe(TypeBuilder<DropEvents>& type) {
     type.Field("onDragEnter", &DropEvents::onDragEnter)
         .Field("onDragExit", &DropEvents::onDragExit)
-        .Field("onDrop", &DropEvents::onDrop)
-        .Field("onDropSuccess", &DropEvents::onDropSuccess)
-        .Field("onDropFail", &DropEvents::onDropFail);
+        .Field("onDrop", &DropEvents::onDrop);
+}
+
+void DropEventsValidated::Describe(TypeBuilder<DropEventsValidated>& type) {
+    type.Extends<DropEvents>()
+        .Field("onDropSuccess", &DropEventsValidated::onDropSuccess)
+        .Field("onDropFail", &DropEventsValidated::onDropFail);
 }
 
 void PointerInteractable::Describe(TypeBuilder<PointerInteractable>& type) {

@@ -26,17 +26,30 @@ class PointerInteractable final : public Component,
     static void Describe(TypeBuilder<PointerInteractable>& type);
 
 public:
-    bool IsInteractable() const { return isInteractable && InteractionGroups::IsGroupEnabled(groupName); }
+    /// Switches groups on and off, and tells their members.
+    class Groups {
+    public:
+        static bool GlobalEnabledState();
+        static void SetGlobalEnabledState(bool value);
+        static bool IsGroupEnabled(std::string_view groupName);
+        static void SetEnabled(std::string_view groupName, bool state);
+        static void Register(const Ref<IInteractionGroupMember>& member);
+        static void Unregister(const Ref<IInteractionGroupMember>& member);
+        static void ForceUpdateGroups();
+        static Ref<InteractionGroupsSettings> GroupsSettings();
+    };
+
+    bool IsInteractable() const { return isInteractable && Groups::IsGroupEnabled(groupName); }
     void SetIsInteractable(bool value);
     /// Below 0.001 there is no limit.
     float InteractionRange() const { return interactionRange; }
     void SetInteractionRange(float value);
 
-    IPointerEvent& PointerEntered() override { return onPointerEnter; }
-    IPointerEvent& PointerExited() override { return onPointerExit; }
-    IPointerEvent& PointerWentDown() override { return onPointerDown; }
-    IPointerEvent& PointerWentUp() override { return onPointerUp; }
-    IPointerEvent& PointerClicked() override { return onPointerClick; }
+    IPointerEvent& OnPointerEnter() override { return onPointerEnter; }
+    IPointerEvent& OnPointerExit() override { return onPointerExit; }
+    IPointerEvent& OnPointerDown() override { return onPointerDown; }
+    IPointerEvent& OnPointerUp() override { return onPointerUp; }
+    IPointerEvent& OnPointerClick() override { return onPointerClick; }
 
     const std::string& GroupName() const override { return groupName; }
     void HandleGroupEnabledChanged() override { OnInteractableChanged(); }
@@ -50,10 +63,10 @@ public:
     void OnPointerClick(PointerData& data) override;
 
 protected:
-    void Created() override { InteractionGroups::Register(this); }
+    void Created() override { Groups::Register(this); }
     void Enabled() override;
     void Disabled() override;
-    void Destroyed() override { InteractionGroups::Unregister(this); }
+    void Destroyed() override { Groups::Unregister(this); }
     void Update() override;
 
 private:

@@ -32,7 +32,7 @@ void LoadingScreen::Describe(TypeBuilder<LoadingScreen>& type) {
         .Property("ShowWidget", &LoadingScreen::ShowWidget);
 }
 
-Ref<ISupervisedPanel> LoadingScreen::Panel() {
+const Ref<ISupervisedPanel>& LoadingScreen::Panel() {
     if (!panel) panel = Host().FindBelow<ISupervisedPanel>(Inactive::Include);
     return panel;
 }

@@ -34,6 +34,9 @@ public:
     static void WhenGone(Action<> next);
     static void SetDefaultConfig(LoadingScreenConfig config);
 
+    /// On the same object or below it.
+    const Ref<ISupervisedPanel>& Panel();
+
     /// From 0 to 1.
     float CurrentLoadingProgress() const { return currentLoadingProgress; }
     std::string LoadingText() const { return loadingText; }
@@ -51,7 +54,6 @@ protected:
     void Update() override;
 
 private:
-    Ref<ISupervisedPanel> Panel();
     void Apply(const LoadingScreenConfig& config);
 
     bool useConfig = false;

@@ -79,7 +79,7 @@ void TaskNpc::Created() {
     navigator = Host().GetOrAddComponent<NPCNavigator>();
     auto interactable = Host().GetOrAddComponent<PointerInteractable>();
     interactable->SetInteractionRange(0);
-    interactable->PointerClicked().AddListener(Bind<&TaskNpc::PassOn>(this));
+    interactable->OnPointerClick().AddListener(Bind<&TaskNpc::PassOn>(this));
     Host().GetOrAddComponent<RigidBody>()->SetKinematic(true);
     EnableNavigation(false);
     SceneContent::RegisterTask(this);

@@ -123,7 +123,7 @@ void FlowModule::Play() {
 static void DecodeSounds(const Scenario& scenario) {
     RunContent content(scenario);
     for (auto& name : content.Names())
-        if (auto* entry = AudioClipCatalog::GetLocalClip(name); entry && entry->audioClip) entry->audioClip->Prepare();
+        if (auto* entry = AudioClipCatalog::GetLocalClip(name); entry && entry->Clip()) entry->Clip()->Prepare();
 }
 
 static Promise<> FetchPeople(const RunContent& content) {
@@ -196,8 +196,7 @@ void ModuleManager::Created() {
     EventBus::Subscribe<ModuleEvent::Reset>(Bind<&ModuleManager::HandleModuleReset>(this));
     EventBus::Subscribe<DialogEvent::Start>(Bind<&ModuleManager::HandleDialogStart>(this));
     EventBus::Subscribe<DialogEvent::End>(Bind<&ModuleManager::HandleDialogEnd>(this));
-    if (auto* entry = AudioClipCatalog::GetLocalClip(StartSound); entry && entry->audioClip)
-        entry->audioClip->Prepare();
+    if (auto* entry = AudioClipCatalog::GetLocalClip(StartSound); entry && entry->Clip()) entry->Clip()->Prepare();
 }
 
 void ModuleManager::Destroyed() {

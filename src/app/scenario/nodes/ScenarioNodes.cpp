@@ -251,7 +251,7 @@ public:
     void Offer() { Taps().Subscribe(Bind<&TalkOnTap::Begin>(this)); }
 
 private:
-    IEngineEvent<Ref<PointerData>>& Taps() { return Host().GetOrAddComponent<PointerInteractable>()->PointerClicked(); }
+    IEngineEvent<Ref<PointerData>>& Taps() { return Host().GetOrAddComponent<PointerInteractable>()->OnPointerClick(); }
     void Begin() {
         // A tap during another talk takes nothing away.
         if (DialogManager::Instance()->StartDialog(GetComponent<Character>()->DefaultDialog()))

@@ -37,7 +37,7 @@ void Disorder::Created() {
     Host().GetOrAddComponent<RigidBody>()->SetKinematic(true);
     interactable = Host().GetOrAddComponent<PointerInteractable>();
     interactable->SetIsInteractable(false);
-    interactable->PointerClicked().Subscribe(Bind<&Disorder::HandleClicked>(this));
+    interactable->OnPointerClick().Subscribe(Bind<&Disorder::HandleClicked>(this));
     icons = Host().FindBelow<CharacterIcons>(Inactive::Include);
     SceneContent::RegisterTask(this);
 }

@@ -41,7 +41,7 @@ void TaskNode::Created() {
 }
 
 void TaskNode::Started() {
-    pointerInteractable->PointerClicked().Subscribe(Bind<&TaskNode::StartTask>(this));
+    pointerInteractable->OnPointerClick().Subscribe(Bind<&TaskNode::StartTask>(this));
     SetVisible(state == TaskState::Ready); // it may have been spawned before
 }
 

@@ -29,7 +29,7 @@ const Ref<XuiShowable>& OverlayPanel::Panel() {
 
 void OverlayPanel::Created() {
     if (background)
-        background->GetOrAddComponent<PointerInteractable>()->PointerClicked().Subscribe(
+        background->GetOrAddComponent<PointerInteractable>()->OnPointerClick().Subscribe(
             Bind<&OverlayPanel::OnBackgroundClicked>(this));
     OnAwake();
 }

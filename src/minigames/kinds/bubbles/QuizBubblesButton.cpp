@@ -56,8 +56,8 @@ void QuizBubblesButton::Created() {
 
 void QuizBubblesButton::Started() {
     GetComponent<Body2D>()->SetKinematic(false);
-    pointerInteractable->PointerWentDown().Subscribe(Bind<&QuizBubblesButton::PointerDown>(this));
-    pointerInteractable->PointerWentUp().Subscribe(Bind<&QuizBubblesButton::PointerUp>(this));
+    pointerInteractable->OnPointerDown().Subscribe(Bind<&QuizBubblesButton::PointerDown>(this));
+    pointerInteractable->OnPointerUp().Subscribe(Bind<&QuizBubblesButton::PointerUp>(this));
 }
 
 void QuizBubblesButton::Tint(Color color) {

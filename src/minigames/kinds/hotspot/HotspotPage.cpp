@@ -70,7 +70,7 @@ void HotspotPage::AddRegion(const Ref<HotspotAnswer>& answer) {
     auto region = SceneObject::Create("Correct", &image->Host());
     auto graphic = region->AddComponent<Image>();
     graphic->SetColor({1, 1, 1, 0.003f}); // a graphic, but none to see
-    region->AddComponent<PointerInteractable>()->PointerClicked().Subscribe(
+    region->AddComponent<PointerInteractable>()->OnPointerClick().Subscribe(
         Bind(this, [this, graphic = graphic.Get()](auto& pointer) { OnClickCorrect(graphic, pointer); }));
     auto& rect = *region->Rect();
     rect.SetAnchorMin(area.Min());

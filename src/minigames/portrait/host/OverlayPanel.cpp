@@ -24,7 +24,7 @@ const Ref<ISupervisedPanel>& OverlayPanel::Panel() {
 
 void OverlayPanel::Initialize() {
     if (backgroundLayer)
-        backgroundLayer->Host().GetOrAddComponent<PointerInteractable>()->PointerClicked().Subscribe(
+        backgroundLayer->Host().GetOrAddComponent<PointerInteractable>()->OnPointerClick().Subscribe(
             Bind<&OverlayPanel::OnClickBackgroundImpl>(this));
     OnInitialize();
 }
