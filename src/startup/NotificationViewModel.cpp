@@ -18,6 +18,7 @@ void NotificationViewModel::Describe(TypeBuilder<NotificationViewModel>& type) {
         .Property("BackgroundColor", &Self::backgroundColor)
         .Property("DismissNotificationCommand", &Self::DismissNotificationCommand)
         .Field("onReceivedNotification", &Self::onReceivedNotification)
+        .Field("leavesOutFloatingTexts", &Self::leavesOutFloatingTexts)
         .Field("testTitle", &Self::testTitle)
         .Field("testText", &Self::testText)
         .Field("testExpirySeconds", &Self::testExpirySeconds)
@@ -59,8 +60,8 @@ void NotificationViewModel::HandleError(ErrorNotification& notification) {
 }
 
 void NotificationViewModel::HandleNotification(Notification& notification) {
-    // What floats over the scene has been seen there.
-    if (notification.GetType().IsA(TypeOf<FloatyNotification>()) || !ShowNotification(notification)) return;
+    const bool isSeenElsewhere = leavesOutFloatingTexts && notification.GetType().IsA(TypeOf<FloatyNotification>());
+    if (isSeenElsewhere || !ShowNotification(notification)) return;
     isError.Set(this, false);
     titleBackgroundColor.Set(this, defaultTitleBackgroundColor);
     titleTextColor.Set(this, defaultTitleTextColor);
@@ -82,12 +83,13 @@ void NotificationViewModel::SetCurrentNotification(const Ref<Notification>& valu
 }
 
 void NotificationViewModel::Update() {
-    if (currentNotification.Get() && currentNotification->IsConsumed()) SetCurrentNotification({});
+    const bool isOver = currentNotification.Get() && currentNotification->IsConsumed();
+    if (isOver) SetCurrentNotification({});
     if (currentNotification.Get()) return;
     isVisible.Set(this, false);
     // While the banner goes, its texts stay.
     auto banner = Host().FindBelow<CanvasGroup>(Inactive::Include);
-    if (!banner || !banner->Host().IsActive() || banner->Alpha() <= 0.01f) ClearTextsWithoutNotification();
+    if (isOver && (!banner || banner->Alpha() <= 0.01f)) ClearTextsWithoutNotification();
 }
 
 const Ref<ButtonCommand>& NotificationViewModel::DismissNotificationCommand() {

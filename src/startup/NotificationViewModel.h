@@ -40,6 +40,7 @@ private:
     StringObservable titleContent, textContent;
     BoolObservable isVisible, isError;
     Event<> onReceivedNotification;
+    bool leavesOutFloatingTexts = false; ///< in scenes where they are seen to float
     ColorObservable titleTextColor{Color::White()}, titleBackgroundColor{Color::Blue()};
     ColorObservable textColor{Color::Black()}, backgroundColor{Color::White()};
     Color defaultTitleTextColor, defaultTitleBackgroundColor;

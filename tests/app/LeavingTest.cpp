@@ -166,7 +166,7 @@ TEST_F(LeavingTest, ReturnNeverLeadsOut) {
 TEST_F(LeavingTest, TheLearnerFindsTheMap) {
     Choose("intro");
     auto map = MapViewManager::Instance();
-    ASSERT_TRUE(PlayUntil([&] { return HasTalked() && map->CanEnterMapView(); }));
+    ASSERT_TRUE(PlayUntil([&] { return HasTalked() && Player::Instance()->CanMove(); }));
     Run(1.5);
     Tap(Part("ScenarioHud/Map/Button"));
     Run(2);

@@ -41,6 +41,11 @@ struct SignInTest : ScreenTest {
             "supported_login_flows": ["company_username_password", "sms_verification"],
             "supported_registration_flows": ["register_phone_number"], "onboarding_steps": [)" +
                                                  onboardingSteps + "]}");
+        // The scene tells which of the two ways its button leads.
+        std::string text = Resources::LoadText("Scenes/SignIn").value();
+        const std::string byEmail = R"("registrationMethod": "Email")";
+        text.replace(text.find(byEmail), byEmail.size(), R"("registrationMethod": "Phone")");
+        Files::Write(Files::DataFolder() + "/package/Scenes/SignIn.json", text);
     }
     bool IsInside() { return Scenes::Active()->BuildIndex() == 1; }
 

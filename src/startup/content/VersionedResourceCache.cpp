@@ -32,7 +32,6 @@ void VersionedResourceCache::Describe(TypeBuilder<VersionedResourceCache>& type)
         .Method("OnDownloadButtonClick", &VersionedResourceCache::OnDownloadButtonClick)
         .Method("OnNoDownloadButtonClicked", &VersionedResourceCache::OnNoDownloadButtonClicked)
         .Method("OnCancelClicked", &VersionedResourceCache::OnCancelClicked)
-        .Method("LoadNextScene", &VersionedResourceCache::LoadNextScene)
         .Refers(&VersionedResourceCache::downloadCompleteCallback)
         .Refers(&VersionedResourceCache::downloadRoutine)
         .Refers(&VersionedResourceCache::fillTweener);
@@ -263,7 +262,7 @@ void VersionedResourceCache::Finish() {
 }
 
 void VersionedResourceCache::OpenNextScene() {
-    PanelSupervisor::ShowPanel("StartSimPanel", Bind<&VersionedResourceCache::LoadNextScene>(this));
+    PanelSupervisor::ShowPanel("StartSimPanel", Bind(this, [] { LoadNextScene(); }));
 }
 
 void VersionedResourceCache::LoadNextScene() { merivo::LoadNextScene(); }

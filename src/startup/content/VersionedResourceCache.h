@@ -25,7 +25,7 @@ public:
     void OnNoDownloadButtonClicked() { Finish(); }
     /// What is under way goes on in the background.
     void OnCancelClicked();
-    void LoadNextScene();
+    static void LoadNextScene();
 
     /// Calls back at once when there is nothing to fetch.
     void DownloadAllData(Action<> onDownloadComplete = {});

@@ -25,8 +25,7 @@ std::string LoginSchemeSelectionViewModel::Title() const {
 Promise<LoginFlow::Type> LoginSchemeSelectionViewModel::SelectScheme(const Schemes& supportedLoginSchemes,
                                                                      const Schemes& supportedRegistrationSchemes) {
     loginSchemeSelectionPromise = Promise<LoginFlow::Type>();
-    registrationSchemes = supportedRegistrationSchemes;
-    isSelfRegistrationEnabled.Set(this, !registrationSchemes.empty());
+    isSelfRegistrationEnabled.Set(this, !supportedRegistrationSchemes.empty());
     for (auto& button : Host().FindAllBelow<SelectableLoginScheme>(Inactive::Include)) {
         button->Initialize();
         button->Host().SetActive(std::ranges::count(supportedLoginSchemes, button->SchemeType()) > 0);
@@ -49,11 +48,8 @@ void LoginSchemeSelectionViewModel::OnSchemeSelected(const Ref<SelectableLoginSc
 }
 
 void LoginSchemeSelectionViewModel::StartRegisterUserFlow() {
-    auto wanted = registrationMethod == RegistrationMethod::Phone ? LoginFlow::Type::RegisterWithPhone
-                                                                  : LoginFlow::Type::RegisterWithEmail;
-    // The backend would refuse what the company doesn't support.
-    bool isSupported = registrationSchemes.empty() || std::ranges::count(registrationSchemes, wanted) > 0;
-    Choose(isSupported ? wanted : registrationSchemes.front());
+    Choose(registrationMethod == RegistrationMethod::Phone ? LoginFlow::Type::RegisterWithPhone
+                                                           : LoginFlow::Type::RegisterWithEmail);
 }
 
 // The first choice counts: others can be pressed as long as the panel is on its way out.

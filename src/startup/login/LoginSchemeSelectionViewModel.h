@@ -34,7 +34,6 @@ private:
     Promise<LoginFlow::Type> loginSchemeSelectionPromise;
     BoolObservable isSelfRegistrationEnabled;
     RegistrationMethod registrationMethod = RegistrationMethod::Email;
-    Schemes registrationSchemes;
     Ref<ButtonCommand> startRegisterNewUserFlowCommand;
 };
 

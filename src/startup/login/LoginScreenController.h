@@ -25,6 +25,8 @@ public:
     /// One that needs nobody to type anything: that of the developers, or of the link that opened the app.
     static Promise<std::string> GetStartupAccessToken();
     Promise<std::string> GetAccessTokenFromLoginOrRegistration(const backend::Company& company);
+    /// Asks whoever sits there, and signs in.
+    Promise<> DoLoginFlow();
     static Promise<> LoginWithAccessToken(const std::string& accessToken);
     static Promise<> WaitForResources();
     static void HandleLoginProcessCompleted();
@@ -44,8 +46,6 @@ private:
     void InitializeWithCompany();
     /// Goes on until somebody is in: a token that didn't do leads to whoever sits there.
     Promise<> SignIn(const std::string& accessToken);
-    /// Asks whoever sits there, and signs in.
-    Promise<> DoLoginFlow();
     /// One that comes while somebody is asked is an answer.
     void HandleLink();
     /// Resolved when the learner has read of it: then the content is to be tried again.

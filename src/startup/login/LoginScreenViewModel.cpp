@@ -129,12 +129,11 @@ Ref<Texture> LoginScreenViewModel::H::CacheTexture(TextureRequest& request, cons
     const std::string& url = request.Url();
     std::string file = PlaceOf(assetName, ".jpg"), old = PlaceOf(assetName, ".png");
     if (!ToLower(url).ends_with(".jpg")) std::swap(file, old);
-    const bool isKnown = Files::Read(file) == request.Body();
-    if (isKnown && !Files::Exists(old)) return {};
     auto texture = request.GetTexture();
     if (!texture) throw FormatException("The answer is no picture.");
     texture->SetName(url.substr(url.rfind('/')));
     Console::Log("Caching to : " + file);
+    const bool isKnown = Files::Read(file) == request.Body();
     if (isKnown || Files::Write(file, request.Body(), Survives::Kills)) Files::Delete(old); // it could be found first
     return texture;
 }

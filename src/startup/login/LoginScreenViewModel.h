@@ -27,7 +27,6 @@ public:
     public:
         /// None when there is no copy on the device.
         static Ref<Texture> TryLoadLocalTexture(const std::string& assetName);
-        /// None when it is the one that the device has.
         static Promise<Ref<Texture>> DownloadAndCacheTexture(const std::string& url, const std::string& cachingName);
         static Ref<Texture> CacheTexture(TextureRequest& request, const std::string& assetName);
     };

@@ -50,7 +50,7 @@ void WebViewContainer::Created() {
                          }));
 }
 
-void WebViewContainer::OnPageStarted(const std::string& address) { url.Set(this, address, "Url"); }
+void WebViewContainer::OnPageStarted(const std::string& address) { SetUrl(address); }
 void WebViewContainer::OnKeyCode(int code) { Console::Log("KeyCode Recived: " + std::to_string(code), this); }
 
 /// Follows the panel.

@@ -18,7 +18,9 @@ public:
     const Ref<WebView>& Webview();
     /// The address to begin with, then that of the page that has started last.
     std::string Url() const { return url; }
-    void SetClosable(bool value) { isClosable.Set(this, value); }
+    void SetUrl(std::string value) { url.Set(this, std::move(value), "Url"); }
+    bool IsClosable() const { return isClosable; }
+    void SetIsClosable(bool value) { isClosable.Set(this, value, "IsClosable"); }
     const Ref<ButtonCommand>& CloseCommand();
     IEngineEvent<>& BeforeDestroyWebView() { return beforeDestroyWebView; }
 

@@ -24,7 +24,7 @@ void MapViewManager::Describe(TypeBuilder<MapViewManager>& type) {
         .Field("canEnterMapView", &MapViewManager::canEnterMapView)
         .Field("floorTag", &MapViewManager::floorTag)
         .Refers(&MapViewManager::currentMapView)
-        .Method("EnableMapViewSystem", &MapViewManager::EnableMapViewSystem, {"enabled"})
+        .Method("EnableMapViewSystem", &MapViewManager::EnableFromScene, {"enabled"})
         .Method("DisableMapViewSystem", &MapViewManager::DisableMapViewSystem)
         .Method("ToggleOpenMapView", &MapViewManager::ToggleOpenMapView)
         .Method("EnterMapView", &MapViewManager::EnterMapView)
@@ -42,9 +42,8 @@ void MapViewManager::OnAwake() {
     EventBus::Subscribe<DialogEvent::Start>(Bind<&MapViewManager::HandleDialogStart>(this));
 }
 
-bool MapViewManager::CanEnterMapView() const {
-    return canEnterMapView && mapSystemEnabled && Player::Exists() && Player::Instance()->CanMove() &&
-           SceneContent::MapViewCamera();
+bool MapViewManager::HasMap() const {
+    return mapSystemEnabled && Player::Exists() && Player::Instance()->CanMove() && SceneContent::MapViewCamera();
 }
 
 bool MapViewManager::InTransition() const { return Clock::Time() < transitionEnd; }
@@ -56,7 +55,8 @@ void MapViewManager::ToggleOpenMapView() {
 }
 
 void MapViewManager::EnterMapView() {
-    if (inMapView || InTransition() || !CanEnterMapView()) return;
+    if (!canEnterMapView || InTransition() || !HasMap()) return;
+    if (currentMapView) currentMapView->SetPriority(0);
     inMapView.Set(this, true, "InMapView");
     StartTransition();
     currentMapView = SceneContent::MapViewCamera();
@@ -65,7 +65,7 @@ void MapViewManager::EnterMapView() {
 }
 
 void MapViewManager::ExitMapView() {
-    if (!InTransition()) Close();
+    if (mapSystemEnabled && !InTransition()) Close();
 }
 
 void MapViewManager::Close() {
@@ -92,9 +92,9 @@ void MapViewManager::HandleDialogStart() {
 }
 
 void MapViewManager::Update() {
-    bool canBeOpen = CanEnterMapView();
-    isOffered.Set(this, canBeOpen, "IsOffered");
-    if (inMapView && (!canBeOpen || !currentMapView || !currentMapView->IsEnabled())) return Close();
+    const bool hasMap = HasMap();
+    isOffered.Set(this, canEnterMapView && hasMap, "IsOffered");
+    if (inMapView && (!hasMap || !currentMapView || !currentMapView->IsEnabled())) return Close();
     if (InTransition()) return;
     if (std::ranges::any_of(openMapviewKeys, [](Key key) { return Input::Down(key); })) return ToggleOpenMapView();
     if (inMapView) ReadPointer();

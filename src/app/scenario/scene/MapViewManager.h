@@ -16,11 +16,10 @@ class MapViewManager final : public Highlander<MapViewManager> {
 
 public:
     /// Each run begins without a map.
-    void EnableMapViewSystem(bool enabled) { mapSystemEnabled = enabled; }
-    void DisableMapViewSystem() { EnableMapViewSystem(false); }
+    static void EnableMapViewSystem(bool enabled) { Instance()->mapSystemEnabled = enabled; }
+    void DisableMapViewSystem() { mapSystemEnabled = false; }
+    bool CanEnterMapView() const { return canEnterMapView; }
     void SetCanEnterMapView(bool value) { canEnterMapView = value; }
-    /// Only while the player may move, and in scenes with a camera for it.
-    bool CanEnterMapView() const;
 
     bool InMapView() const { return inMapView; }
     /// The view is on its way, and nothing else opens or closes the map.
@@ -36,6 +35,9 @@ protected:
     void Update() override;
 
 private:
+    void EnableFromScene(bool enabled) { EnableMapViewSystem(enabled); }
+    /// Only while the player may move, and in scenes with a camera for it.
+    bool HasMap() const;
     void HandleDialogStart();
     void Close();
     void StartTransition();
