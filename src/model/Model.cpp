@@ -6,10 +6,10 @@
 #include "model/records/OptionalData.h"
 #include "model/scenarios/ScenarioData.h"
 #include "model/scoring/ScoringDefinition.h"
-#include "model/settings/LocalizedSettings.h"
 #include "model/surveys/Surveys.h"
 #include "model/variables/GameVariables.h"
 #include "services/config/DeveloperSettings.h"
+#include "services/config/Settings.h"
 #include "services/content/ResourceProvider.h"
 
 namespace merivo {
@@ -32,8 +32,8 @@ static Promise<> LoadVariables(const std::string& text) {
 void AddModel() {
     ResourceProvider::AddReader({"ScenarioData.Initialize", std::string(ScenarioData::ConsumerId), "Scenarios",
                                  &ScenarioData::Initialize, "Scenario Resources", &ScenarioData::GetResources, true});
-    AddReader<LocalizedSettings>("Settings.OnSettingsDownloaded", {"Settings", AccessMoment::BeforeLogin, false, false},
-                                 &LocalizedSettings::OnSettingsDownloaded);
+    AddReader<Settings>("Settings.OnSettingsDownloaded", {"Settings", AccessMoment::BeforeLogin, false, false},
+                        &Settings::OnSettingsDownloaded);
     AddReader<GameVariables>("GameVariables.LoadVariables", "GameVariables", &LoadVariables, true);
     AddReader<Challenges>("Challenges.Initialize", "Challenges", &Challenges::Initialize);
     AddReader<Surveys>("Surveys.Initialize", "Surveys", &Surveys::Initialize);
@@ -42,7 +42,7 @@ void AddModel() {
                                  true);
 
     ColorChangeEventHandler::findSetting = [](std::string_view key, Color fallback) {
-        return LocalizedSettings::GetValueOr(key, fallback);
+        return Settings::GetValueOr(key, fallback);
     };
 
     AddOptionalData();

@@ -3,7 +3,7 @@
 #include "app/shell/client/Blockout.h"
 #include "app/shell/client/PlayTime.h"
 #include "foundation/events/EventBus.h"
-#include "model/settings/LocalizedSettings.h"
+#include "services/config/Settings.h"
 
 namespace merivo {
 
@@ -38,7 +38,7 @@ TEST_F(ClientRulesTest, TimeIsShownInHoursMinutesAndSeconds) {
 }
 
 TEST_F(ClientRulesTest, WhoLeavesTheAppDuringARunIsNotWaitedFor) {
-    LocalizedSettings::OnSettingsDownloaded(SettingsDocument({{"TimeOutInSeconds", 60}}));
+    Settings::OnSettingsDownloaded(SettingsDocument({{"TimeOutInSeconds", 60}}));
     double time = 1000;
     Clock::SetRealTime([&] { return time; });
     std::string popups;

@@ -26,12 +26,12 @@
 #include "minigames/framework/wiki/Wiki.h"
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
-#include "model/settings/LocalizedSettings.h"
 #include "services/backend/DataStore.h"
 #include "services/backend/OfflineUserCopy.h"
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/Playthrough.h"
 #include "services/config/App.h"
+#include "services/config/Settings.h"
 #include "services/content/ResourceProvider.h"
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
@@ -675,8 +675,7 @@ TEST_F(MenuTest, TheTutorialHasASlideForEachPicture) {
 
 TEST_F(MenuTest, SurveysAreDueByTheirNamesAndThePlayTime) {
     SignIn();
-    LocalizedSettings::OnSettingsDownloaded(
-        SettingsDocument({{"ThirdSurveyFirstShow", 2}, {"ThirdSurveySecondShow", 3}}));
+    Settings::OnSettingsDownloaded(SettingsDocument({{"ThirdSurveyFirstShow", 2}, {"ThirdSurveySecondShow", 3}}));
     std::string surveys;
     for (auto* name : {"firstsurvey", "SecondSurvey", "ThirdSurvey"})
         surveys += CompositeFormat(R"(<ProjectSurvey><ResourceId>{0}</ResourceId><IsActive>true</IsActive>

@@ -1,8 +1,8 @@
 #include "binding/ConversionHandlers.h"
 #include "engine/records/XmlConverter.h"
 #include "model/Model.h"
-#include "model/settings/LocalizedSettings.h"
 #include "services/config/App.h"
+#include "services/config/Settings.h"
 #include "support/EngineTest.h"
 
 namespace merivo {
@@ -25,7 +25,7 @@ struct LocalizedSettingsTest : EngineTest {
         return "<OptionalDataFloat><Name>n</Name><Value>" + value + "</Value></OptionalDataFloat>";
     }
     static void Load(const std::string& settings) {
-        LocalizedSettings::OnSettingsDownloaded(
+        Settings::OnSettingsDownloaded(
             "<ArrayOfLocalizedSettingsCategory><LocalizedSettingsCategory><Name>App"
             "</Name><Settings>" +
             settings +
@@ -35,14 +35,14 @@ struct LocalizedSettingsTest : EngineTest {
 };
 
 TEST_F(LocalizedSettingsTest, TheLastValueForTheLanguageOrForAllCounts) {
-    EXPECT_EQ(LocalizedSettings::GetValueOr("QuickDecisionTime", 10.0f), 10);
-    EXPECT_THROW(LocalizedSettings::GetValue<float>("QuickDecisionTime"), KeyNotFoundException);
+    EXPECT_EQ(Settings::GetValueOr("QuickDecisionTime", 10.0f), 10);
+    EXPECT_THROW(Settings::GetValue<float>("QuickDecisionTime"), KeyNotFoundException);
     Load(Setting("Time", {{"default", Number("1")}, {"english", Number("2.5")}, {"norwegian", Number("3")}}) +
          Setting("Rest", {{"english", Number("4")}, {"Default", Number("5")}}) + Setting("time", {{"default", ""}}));
-    EXPECT_EQ(LocalizedSettings::GetValue<float>("time"), 2.5f);
-    EXPECT_EQ(LocalizedSettings::GetValue<float>("Time", "Norwegian"), 3);
-    EXPECT_EQ(LocalizedSettings::GetValue<float>("Time", "german"), 1);
-    EXPECT_EQ(LocalizedSettings::GetValue<float>("Rest"), 5);
+    EXPECT_EQ(Settings::GetValue<float>("time"), 2.5f);
+    EXPECT_EQ(Settings::GetValue<float>("Time", "Norwegian"), 3);
+    EXPECT_EQ(Settings::GetValue<float>("Time", "german"), 1);
+    EXPECT_EQ(Settings::GetValue<float>("Rest"), 5);
     EXPECT_THAT(TakeLog(), IsEmpty());
 }
 
@@ -58,15 +58,15 @@ TEST_F(LocalizedSettingsTest, BindingsShowGoodAndBadInTheColoursOfTheProduct) {
 
 TEST_F(LocalizedSettingsTest, AValueThatCannotBeHadIsReportedAndTheFallbackServes) {
     Load(Setting("Time", {{"norwegian", Number("3")}, {"german", Number("4")}, {"french", "<Odd/>"}}));
-    EXPECT_EQ(LocalizedSettings::GetValueOr("Time", 7.0f), 7);
-    EXPECT_EQ(LocalizedSettings::GetValueOr("Time", 7.0f, "french"), 7);
-    EXPECT_TRUE(LocalizedSettings::GetValueOr("Time", true, "german"));
+    EXPECT_EQ(Settings::GetValueOr("Time", 7.0f), 7);
+    EXPECT_EQ(Settings::GetValueOr("Time", 7.0f, "french"), 7);
+    EXPECT_TRUE(Settings::GetValueOr("Time", true, "german"));
     EXPECT_THAT(TakeLog(),
                 ElementsAre("Setting 'Time' is not localized to 'english' and no default defined, available "
                             "languages: [norwegian,german,french]",
                             "Failed to deserialize setting 'Time' (french)", "Cannot convert float to bool "));
-    EXPECT_THROW(LocalizedSettings::OnSettingsDownloaded("<html>"), XmlException);
-    EXPECT_EQ(LocalizedSettings::GetValue<float>("Time", "german"), 4);
+    EXPECT_THROW(Settings::OnSettingsDownloaded("<html>"), XmlException);
+    EXPECT_EQ(Settings::GetValue<float>("Time", "german"), 4);
 }
 
 }

@@ -39,7 +39,7 @@ TEST_F(RecordsTest, AuthorsAddValuesOfEachKind) {
              Entry("LocalizedString", "Error",
                    "<Elements><Element><Language>english</Language><Value>No</Value></Element></Elements>") +
              Entry("ScoreDefinition", "Worth", "sd1") + Entry("ScoreDefinition", "Lost", "sd2") + "</OptionalData>");
-    auto& data = record->optionalDatas;
+    auto& data = record->OptionalDatas();
     EXPECT_EQ(data.Entries().size(), 7u);
     EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::HasSubstr("<OptionalDataUnknown>")));
     EXPECT_EQ(record->GetData<std::string>("Tip"), "Smile");

@@ -60,11 +60,15 @@ TEST_F(TextsTest, ABrokenDocumentLeavesTheOneBeforeInUse) {
 
 TEST_F(TextsTest, WhatIsOnTheScreenFollowsANewCatalogue) {
     Texts::HandleTextsReady(Document);
-    std::string shown;
-    Localizer::Register(Action<>([&] { shown = Texts::Get("btn_ok"); }));
-    EXPECT_EQ(shown, "OK");
+    struct Label : ILocalizable {
+        void Localize() override { shown = Texts::Get("btn_ok"); }
+        std::string shown;
+    } label;
+    Localizer::Register(label);
+    EXPECT_EQ(label.shown, "OK");
     Texts::HandleTextsReady("<Texts><Text id='btn_ok'><english>Right</english></Text></Texts>");
-    EXPECT_EQ(shown, "Right");
+    EXPECT_EQ(label.shown, "Right");
+    Localizer::Unregister(label);
 }
 
 TEST_F(TextsTest, ABrokenTagCostsOneText) {

@@ -12,8 +12,8 @@
 #include "foundation/extensions/AudioClips.h"
 #include "foundation/extensions/Strings.h"
 #include "model/records/OptionalData.h"
-#include "model/settings/LocalizedSettings.h"
 #include "services/config/App.h"
+#include "services/config/Settings.h"
 #include "services/content/VersionHandler.h"
 #include "world/audio/AudioClipCatalog.h"
 #include "world/audio/AudioManager.h"
@@ -179,7 +179,7 @@ static int ReadTimeLimit(const DialogNode& node) {
         Console::Error("The tag '" + name + "' of " + node.GetName() + " names no number of seconds.");
         return static_cast<int>(usual);
     }
-    return static_cast<int>(LocalizedSettings::GetValueOr("QuickDecisionTime", usual));
+    return static_cast<int>(Settings::GetValueOr("QuickDecisionTime", usual));
 }
 
 QuickDialogNodeSelectionContext::QuickDialogNodeSelectionContext(Ref<DialogContext> context,

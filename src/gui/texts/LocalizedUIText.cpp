@@ -5,7 +5,6 @@
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 
 namespace merivo {
@@ -34,7 +33,7 @@ void LocalizedUIText::Created() {
 
 void LocalizedUIText::Started() {
     if (useTextAsToken && IsLocalizable()) token = Text();
-    Texts::Loaded().Then(this, [this] { Localizer::Register(Bind<&LocalizedUIText::Localize>(this)); });
+    Texts::Loaded().Then(this, [this] { Localizer::Register(*this); });
 }
 
 std::string LocalizedUIText::Text() const {

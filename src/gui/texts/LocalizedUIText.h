@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "services/texts/Localizer.h"
 
 namespace merivo {
 
@@ -14,7 +15,7 @@ class ITextContent {
 };
 
 /// Shows the text of a token in the learner's language, in the text beside it.
-class LocalizedUIText final : public Component {
+class LocalizedUIText final : public Component, public ILocalizable {
     TYPE(LocalizedUIText, Component)
     static void Describe(TypeBuilder<LocalizedUIText>& type);
 
@@ -44,7 +45,7 @@ public:
     void SetText(std::string value);
     bool IsLocalizable() const { return text || content; }
 
-    void Localize();
+    void Localize() override;
     /// For texts with a place for a value: "{0} points".
     void FormatInjectValue(std::string value);
     /// The token where there is no text for it.

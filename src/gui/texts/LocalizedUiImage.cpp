@@ -2,7 +2,6 @@
 
 #include "engine/ui/Image.h"
 #include "services/config/App.h"
-#include "services/texts/Localizer.h"
 
 namespace merivo {
 
@@ -14,7 +13,7 @@ void LocalizedUiImage::Describe(TypeBuilder<LocalizedUiImage>& type) {
     type.Field("localizedImages", &LocalizedUiImage::localizedImages);
 }
 
-void LocalizedUiImage::Started() { Localizer::Register(Bind<&LocalizedUiImage::Localize>(this)); }
+void LocalizedUiImage::Started() { Localizer::Register(*this); }
 
 void LocalizedUiImage::Localize() {
     auto mapping = std::ranges::find(localizedImages, App::State::Language(), &SpriteLanguageMapping::language);

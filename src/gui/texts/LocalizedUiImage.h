@@ -2,17 +2,18 @@
 
 #include "engine/drawing/Sprite.h"
 #include "engine/scene/Component.h"
+#include "services/texts/Localizer.h"
 
 namespace merivo {
 
 /// Shows another picture in each language, in the image beside it.
-class LocalizedUiImage final : public Component {
+class LocalizedUiImage final : public Component, public ILocalizable {
     TYPE(LocalizedUiImage, Component)
     static void Describe(TypeBuilder<LocalizedUiImage>& type);
 
 public:
     /// The present picture stays where there is none for the language.
-    void Localize();
+    void Localize() override;
 
 protected:
     void Started() override;

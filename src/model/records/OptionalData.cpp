@@ -27,34 +27,33 @@ constexpr const char* elementName<LocalizedString> = "OptionalDataLocalizedStrin
 template <>
 constexpr const char* elementName<ScoringDefinitionReference> = "OptionalDataScoreDefinition";
 
-template <class T>
-class OptionalDataOf final : public OptionalData {
-    TYPE(OptionalDataOf, OptionalData)
-    static void Describe(TypeBuilder<OptionalDataOf>& type) {
-        type.Field("Value", &OptionalDataOf::value).Named(elementName<T>);
-    }
-
-public:
-    const Type& ContainedType() const override { return TypeOf<T>(); }
-    Value GetValueRaw() const override { return value; }
-    Value GetValue() const override {
-        if constexpr (std::is_base_of_v<ResourceReference<>, T>) return ResourceReference<>::Resolve(value);
-        else return value;
-    }
-
-private:
-    T value{};
-};
-
 }
 
+template <class T>
+void OptionalData<T>::Describe(TypeBuilder<OptionalData>& type) {
+    type.Field("Value", &OptionalData::value).Named(elementName<T>);
+}
+
+template <class T>
+merivo::Value OptionalData<T>::GetValue() const {
+    if constexpr (std::is_base_of_v<ResourceReference<>, T>) return ResourceReference<>::Resolve(value);
+    else return value;
+}
+
+template class OptionalData<std::string>;
+template class OptionalData<bool>;
+template class OptionalData<float>;
+template class OptionalData<ColorReference>;
+template class OptionalData<LocalizedString>;
+template class OptionalData<ScoringDefinitionReference>;
+
 void AddOptionalData() {
-    Types::Add<OptionalDataOf<std::string>>();
-    Types::Add<OptionalDataOf<bool>>();
-    Types::Add<OptionalDataOf<float>>();
-    Types::Add<OptionalDataOf<ColorReference>>();
-    Types::Add<OptionalDataOf<LocalizedString>>();
-    Types::Add<OptionalDataOf<ScoringDefinitionReference>>();
+    Types::Add<OptionalData<std::string>>();
+    Types::Add<OptionalData<bool>>();
+    Types::Add<OptionalData<float>>();
+    Types::Add<OptionalData<ColorReference>>();
+    Types::Add<OptionalData<LocalizedString>>();
+    Types::Add<OptionalData<ScoringDefinitionReference>>();
 }
 
 void ResourceData::Describe(TypeBuilder<ResourceData>& type) { type.Field("ResourceId", &ResourceData::resourceId); }
@@ -63,11 +62,13 @@ void ResourceElement::Describe(TypeBuilder<ResourceElement>& type) {
     type.Field("OptionalData", &ResourceElement::optionalDatas);
 }
 
-void OptionalData::Describe(TypeBuilder<OptionalData>& type) { type.Field("Name", &OptionalData::name); }
+void OptionalData<>::Describe(TypeBuilder<OptionalData>& type) {
+    type.Named("OptionalData").Field("Name", &OptionalData::name);
+}
 
-bool OptionalData::IsKey(std::string_view key) const { return EqualsIgnoringCase(name, key); }
+bool OptionalData<>::IsKey(std::string_view key) const { return EqualsIgnoringCase(name, key); }
 
-std::string OptionalData::ToText() const {
+std::string OptionalData<>::ToText() const {
     auto text = TryGetAs<LocalizedString>();
     return name + " : " + (text ? text->ToText() : GetValue().ToText());
 }
@@ -80,8 +81,8 @@ bool OptionalDataList::HasKey(std::string_view key) const {
     return std::ranges::any_of(entries, [key](auto& entry) { return entry->IsKey(key); });
 }
 
-const OptionalData* OptionalDataList::Find(std::string_view key) const {
-    const OptionalData* found = nullptr;
+const OptionalData<>* OptionalDataList::Find(std::string_view key) const {
+    const OptionalData<>* found = nullptr;
     for (auto& entry : entries) {
         if (!entry->IsKey(key)) continue;
         if (found) throw InvalidOperationException("Two optional values are named '" + std::string(key) + "'.");

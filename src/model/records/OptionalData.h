@@ -11,9 +11,13 @@ class ScoringDefinition;
 struct LocalizedString;
 
 /// A named value that an author has added to a record: a text, truth value, number, colour, localized text or scoring
-/// definition.
-class OptionalData : public ResourceData {
-    TYPE(OptionalData, ResourceData)
+/// definition. `OptionalData<>` is what those of all types have in common.
+template <class T = void>
+class OptionalData;
+
+template <>
+class OptionalData<void> : public ResourceData {
+    TYPE(OptionalData<void>, ResourceData)
     static void Describe(TypeBuilder<OptionalData>& type);
 
 public:
@@ -39,6 +43,22 @@ private:
     std::string name;
 };
 
+template <class T>
+class OptionalData final : public OptionalData<> {
+    TYPE(OptionalData, OptionalData<>)
+    static void Describe(TypeBuilder<OptionalData>& type);
+
+public:
+    const T& Value() const { return value; }
+    operator const T&() const { return value; }
+    const Type& ContainedType() const override { return TypeOf<T>(); }
+    merivo::Value GetValueRaw() const override { return value; }
+    merivo::Value GetValue() const override;
+
+private:
+    T value{};
+};
+
 /// Makes the kinds of optional values known to documents.
 void AddOptionalData();
 
@@ -46,7 +66,7 @@ void AddOptionalData();
 class OptionalDataList {
 public:
     static void Describe(TypeBuilder<OptionalDataList>& type);
-    const std::vector<Ref<OptionalData>>& Entries() const { return entries; }
+    const std::vector<Ref<OptionalData<>>>& Entries() const { return entries; }
 
     bool HasKey(std::string_view key) const;
     /// None as well when it is of another type.
@@ -89,11 +109,28 @@ public:
     std::vector<Ref<ScoringDefinition>> GetScoringDefinitions() const;
 
 private:
-    const OptionalData* Find(std::string_view key) const;
+    const OptionalData<>* Find(std::string_view key) const;
     [[noreturn]] void ThrowNoData(std::string_view key, const Type& wanted) const;
     [[noreturn]] static void ThrowNoFallback(std::string_view name, const Type& wanted);
 
-    std::vector<Ref<OptionalData>> entries;
+    std::vector<Ref<OptionalData<>>> entries;
+};
+
+/// Whatever has optional values.
+class IOptionalData {
+    INTERFACE(IOptionalData)
+    virtual const OptionalDataList& OptionalDatas() const = 0;
+
+    template <class T>
+    std::optional<T> TryGetData(std::string_view key) const {
+        return OptionalDatas().TryGet<T>(key);
+    }
+    /// Throws when there is none of that name, or it is of another type.
+    template <class T>
+    T GetData(std::string_view key) const {
+        return OptionalDatas().GetData<T>(key);
+    }
+    bool HasKey(std::string_view key) const { return OptionalDatas().HasKey(key); }
 };
 
 }

@@ -5,26 +5,18 @@
 namespace merivo {
 
 /// Base of the records to which authors can add values of their own.
-class ResourceElement : public ResourceData {
+class ResourceElement : public ResourceData, public IOptionalData {
     TYPE(ResourceElement, ResourceData)
     static void Describe(TypeBuilder<ResourceElement>& type);
 
 public:
-    template <class T>
-    std::optional<T> TryGetData(std::string_view key) const {
-        return optionalDatas.TryGet<T>(key);
-    }
-    /// Throws when there is none of that name, or it is of another type.
-    template <class T>
-    T GetData(std::string_view key) const {
-        return optionalDatas.GetData<T>(key);
-    }
+    const OptionalDataList& OptionalDatas() const override { return optionalDatas; }
     template <class T>
     T GetDataOr(std::string_view key, T fallback) const {
-        return optionalDatas.TryGet<T>(key).value_or(std::move(fallback));
+        return TryGetData<T>(key).value_or(std::move(fallback));
     }
-    bool HasKey(std::string_view key) const { return optionalDatas.HasKey(key); }
 
+private:
     OptionalDataList optionalDatas;
 };
 

@@ -70,11 +70,12 @@ class RequirementsScopifier {
 public:
     Ref<RequirementScope> GenerateScopes(RequirementTokens tokens);
 
-private:
+    // Its steps.
     void ScopifyTokens(const Ref<RequirementScope>& root) const;
     static void ResolveAndOr(RequirementScope& scope);
     static void RemoveNoScope(RequirementScope& scope);
 
+private:
     RequirementTokens tokens;
 };
 

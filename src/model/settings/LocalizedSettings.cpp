@@ -1,11 +1,14 @@
-#include "model/settings/LocalizedSettings.h"
-
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
+#include "engine/promises/Promise.h"
 #include "engine/records/Scalars.h"
 #include "engine/records/XmlConverter.h"
 #include "foundation/extensions/Strings.h"
+#include "model/records/OptionalData.h"
 #include "services/config/App.h"
+#include "services/config/Settings.h"
+
+// The settings that come with the content.
 
 namespace merivo {
 
@@ -13,45 +16,38 @@ namespace {
 
 struct LocalizedSetting {
     std::string language; ///< "default" is for all
-    Ref<OptionalData> value;
+    Ref<OptionalData<>> value;
     static void Describe(TypeBuilder<LocalizedSetting>& type) {
         type.Field("Language", &LocalizedSetting::language).Field("Value", &LocalizedSetting::value).NamedByClass();
     }
 };
 
-struct Setting {
+struct LocalizedSettings {
     std::string name;
     std::vector<LocalizedSetting> languages;
-    static void Describe(TypeBuilder<Setting>& type) {
-        type.Named("LocalizedSettings").Field("Name", &Setting::name).Field("Languages", &Setting::languages);
+    static void Describe(TypeBuilder<LocalizedSettings>& type) {
+        type.Field("Name", &LocalizedSettings::name).Field("Languages", &LocalizedSettings::languages);
     }
 };
 
 /// Groups settings for their authors only.
-struct Category {
-    std::vector<Setting> settings;
-    static void Describe(TypeBuilder<Category>& type) {
-        type.Named("LocalizedSettingsCategory").Field("Settings", &Category::settings).SkipsBadItems();
+struct LocalizedSettingsCategory {
+    std::vector<LocalizedSettings> settings;
+    static void Describe(TypeBuilder<LocalizedSettingsCategory>& type) {
+        type.Field("Settings", &LocalizedSettingsCategory::settings).SkipsBadItems();
     }
 };
 
-PerRun<std::vector<Category>> categories;
+PerRun<std::vector<LocalizedSettingsCategory>> categories;
 
-const Setting* FindSetting(std::string_view name) {
+const LocalizedSettings* FindSetting(std::string_view name) {
     for (auto& category : *categories)
         for (auto& setting : category.settings)
             if (EqualsIgnoringCase(setting.name, name)) return &setting;
     return nullptr;
 }
 
-}
-
-Promise<> LocalizedSettings::OnSettingsDownloaded(const std::string& settingsXml) {
-    *categories = XmlConverter::Deserialize<std::vector<Category>>(settingsXml).value_or(std::vector<Category>());
-    return Promise<>::Resolved();
-}
-
-Ref<OptionalData> LocalizedSettings::Find(std::string_view name, const std::string& overrideLanguage) {
+Ref<OptionalData<>> FindData(std::string_view name, const std::string& overrideLanguage) {
     auto* setting = FindSetting(name);
     if (!setting) return {};
     auto& language = overrideLanguage.empty() ? App::State::Language() : overrideLanguage;
@@ -69,9 +65,23 @@ Ref<OptionalData> LocalizedSettings::Find(std::string_view name, const std::stri
     return last ? last->value : nullptr;
 }
 
-void LocalizedSettings::ReportWrongType(const OptionalData& data, const Type& wanted) {
-    Console::Error("Cannot convert " + ReflectionUtility::GetReadableName(data.ContainedType()) + " to " +
+}
+
+Promise<> Settings::OnSettingsDownloaded(const std::string& settingsXml) {
+    *categories = XmlConverter::Deserialize<std::vector<LocalizedSettingsCategory>>(settingsXml)
+                      .value_or(std::vector<LocalizedSettingsCategory>());
+    return Promise<>::Resolved();
+}
+
+Value Settings::FindValue(std::string_view name, const std::string& overrideLanguage, const Type& wanted,
+                          bool (*isWanted)(const Value& value)) {
+    auto data = FindData(name, overrideLanguage);
+    if (!data) return {};
+    for (auto get : {&OptionalData<>::GetValueRaw, &OptionalData<>::GetValue})
+        if (Value value = (data.Get()->*get)(); isWanted(value)) return value;
+    Console::Error("Cannot convert " + ReflectionUtility::GetReadableName(data->ContainedType()) + " to " +
                    ReflectionUtility::GetReadableName(wanted) + " ");
+    return {};
 }
 
 }

@@ -75,8 +75,10 @@ template <class T>
 class GameVariable : public GameVariable<void>, public IGameVariable<T> {
     TYPE(GameVariable, GameVariable<void>)
 public:
-    GameVariable(const GameVariableModel& model, T defaultValue)
-        : GameVariable<void>(model), value(defaultValue), defaultValue(defaultValue) {}
+    /// Makes a value of the definition's default.
+    using Converter = std::function<T(const merivo::Value& defaultValue)>;
+    GameVariable(const GameVariableModel& model, const Converter& converter)
+        : GameVariable<void>(model), value(converter(model.defaultValue)), defaultValue(value) {}
 
     const T& GetValue() const override { return value; }
     void SetValue(T next) override {
@@ -108,8 +110,8 @@ class GameListVariable : public GameVariable<Ref<ObservableList<T>>>, public IGa
     using Base = GameVariable<Ref<ObservableList<T>>>;
     TYPE(GameListVariable, Base)
 public:
-    GameListVariable(const GameVariableModel& model, std::vector<T> defaults)
-        : Base(model, New<ObservableList<T>>(defaults)), defaults(std::move(defaults)) {
+    GameListVariable(const GameVariableModel& model, const typename Base::Converter& listReader)
+        : Base(model, listReader), defaults(Values()) {
         this->DefaultValue()->Changed().AddListener(follow);
     }
     ~GameListVariable() override { this->DefaultValue()->Changed().RemoveListener(follow); }

@@ -4,6 +4,7 @@
 #include "engine/records/JsonConverter.h"
 #include "foundation/extensions/Colors.h"
 #include "foundation/extensions/Convert.h"
+#include "model/variables/GameVariableConstructor.h"
 
 namespace merivo {
 
@@ -54,37 +55,31 @@ void ReportUnresolvable(const Value& value, const char* what) {
 void ReadDefault(const Value& value, Ref<SceneObject>&) { ReportUnresolvable(value, "SceneObject"); }
 void ReadDefault(const Value& value, Ref<Component>&) { ReportUnresolvable(value, "Character"); }
 
+using Constructors = std::map<std::string, std::unique_ptr<IGameVariableConstructor>>;
+
 template <class T>
-Ref<GameVariable<>> Construct(const GameVariableModel& model) {
-    if (model.collectionType.empty() || model.collectionType == "None") {
+void AddConstructor(Constructors& constructors, const std::string& wrenfoldType) {
+    auto converter = [](const Value& defaultValue) {
         T value{};
-        ReadDefault(model.defaultValue, value);
-        return New<GameVariable<T>>(model, std::move(value));
-    }
-    if (model.collectionType != "List")
-        throw ArgumentOutOfRangeException("CollectionType",
-                                          "Unsupported CollectionType '" + model.collectionType + "'");
-    std::vector<T> items;
-    if (!model.defaultValue.IsNone())
-        for (auto& item : model.defaultValue.Get<std::vector<Value>>()) {
-            T value{};
-            ReadDefault(item.IsNone() ? item : Value(item.ToText()), value); // items count as texts
-            items.push_back(std::move(value));
-        }
-    return New<GameListVariable<T>>(model, std::move(items));
+        ReadDefault(defaultValue, value);
+        return value;
+    };
+    constructors[wrenfoldType] = std::make_unique<GameVariableConstructor<T>>(wrenfoldType, converter);
 }
 
-const std::map<std::string, Ref<GameVariable<>> (*)(const GameVariableModel&), std::less<>>& Constructors() {
-    static const auto& constructors =
-        *new std::map<std::string, Ref<GameVariable<>> (*)(const GameVariableModel&), std::less<>>{
-            {"Boolean", Construct<bool>},
-            {"Int", Construct<int>},
-            {"Float", Construct<float>},
-            {"String", Construct<std::string>},
-            {"Color", Construct<Color>},
-            {"Easing", Construct<Easing>},
-            {"Character", Construct<Ref<Component>>},
-            {"SceneObject", Construct<Ref<SceneObject>>}};
+const Constructors& AllConstructors() {
+    static const auto& constructors = *[] {
+        auto* all = new Constructors;
+        AddConstructor<bool>(*all, "Boolean");
+        AddConstructor<int>(*all, "Int");
+        AddConstructor<float>(*all, "Float");
+        AddConstructor<std::string>(*all, "String");
+        AddConstructor<Color>(*all, "Color");
+        AddConstructor<Easing>(*all, "Easing");
+        AddConstructor<Ref<Component>>(*all, "Character");
+        AddConstructor<Ref<SceneObject>>(*all, "SceneObject");
+        return all;
+    }();
     return constructors;
 }
 
@@ -96,10 +91,10 @@ void Name(const Ref<GameVariable<>>& variable, const std::string& key, Registry&
 
 void Add(const GameVariableModel& model, Registry& read) {
     if (!model.type) throw ArgumentNullException("key", "A game variable has no Type.");
-    auto construct = Constructors().find(*model.type);
-    if (construct == Constructors().end())
+    auto constructor = AllConstructors().find(*model.type);
+    if (constructor == AllConstructors().end())
         throw NotSupportedException("GameVariables: Can't construct GameVariable of type " + *model.type);
-    auto variable = construct->second(model);
+    auto variable = constructor->second->ConstructFromModel(model);
     Name(variable, model.token, read);
     read.all.push_back(variable);
     Name(variable, model.resourceId, read);

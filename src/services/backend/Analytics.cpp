@@ -5,6 +5,7 @@
 #include "engine/log/Console.h"
 #include "engine/records/JsonConverter.h"
 #include "foundation/networking/HttpRequestHelper.h"
+#include "services/backend/AnalyticsEvents.h"
 #include "services/backend/Playthrough.h"
 #include "services/backend/User.h"
 #include "services/backend/replies/Product.h"
@@ -15,63 +16,41 @@ namespace merivo {
 
 namespace {
 
-using OptionalText = std::optional<std::string>;
-
 struct SurveyPage {
     std::string url;
     bool isRequired = false, wasOpened = false;
 };
 PerRun<SurveyPage> survey;
 
-OptionalText UnlessEmpty(const std::string& text) { return text.empty() ? OptionalText() : text; }
+std::optional<std::string> UnlessEmpty(const std::string& text) {
+    return text.empty() ? std::nullopt : std::optional(text);
+}
 
 }
 
-struct Analytics::ScheduleEvent {
-    static void Describe(TypeBuilder<ScheduleEvent>& type) {
-        type.Field("ScenarioId", &ScheduleEvent::scenarioId)
-            .Field("ScheduleId", &ScheduleEvent::scheduleId)
-            .Field("PlaythroughId", &ScheduleEvent::playthroughId)
-            .Field("UserId", &ScheduleEvent::userId)
-            .Field("EventName", &ScheduleEvent::eventName)
-            .Field("EventData", &ScheduleEvent::eventData);
-    }
-    OptionalText scenarioId;
-    int scheduleId = 0, playthroughId = 0, userId = 0;
-    std::string eventName;
-    Ref<Analytics::EventData> eventData;
-};
+void Analytics::ScheduleEvent::Describe(TypeBuilder<ScheduleEvent>& type) {
+    type.Field("ScenarioId", &ScheduleEvent::scenarioId)
+        .Field("ScheduleId", &ScheduleEvent::scheduleId)
+        .Field("PlaythroughId", &ScheduleEvent::playthroughId)
+        .Field("UserId", &ScheduleEvent::userId)
+        .Field("EventName", &ScheduleEvent::eventName)
+        .Field("EventData", &ScheduleEvent::eventData);
+}
 
-class Analytics::ScoreEventData : public Analytics::EventData {
-    TYPE(ScoreEventData, EventData)
-    static void Describe(TypeBuilder<ScoreEventData>& type) {
-        type.Field("Id", &ScoreEventData::id)
-            .Field("ScoreType", &ScoreEventData::scoreType)
-            .Field("Value", &ScoreEventData::value)
-            .Field("ValueType", &ScoreEventData::valueType)
-            .Field("ContextType", &ScoreEventData::contextType)
-            .Field("Context", &ScoreEventData::context)
-            .Field("Description", &ScoreEventData::description);
-    }
+void Analytics::ScoreEventData::Describe(TypeBuilder<ScoreEventData>& type) {
+    type.Field("Id", &ScoreEventData::id)
+        .Field("ScoreType", &ScoreEventData::scoreType)
+        .Field("Value", &ScoreEventData::value)
+        .Field("ValueType", &ScoreEventData::valueType)
+        .Field("ContextType", &ScoreEventData::contextType)
+        .Field("Context", &ScoreEventData::context)
+        .Field("Description", &ScoreEventData::description);
+}
 
-public:
-    std::string id, scoreType;
-    int value = 0;
-    std::string valueType;
-    OptionalText contextType, context, description;
-};
-
-class Analytics::SurveyMinigameEventData : public Analytics::EventData {
-    TYPE(SurveyMinigameEventData, EventData)
-    static void Describe(TypeBuilder<SurveyMinigameEventData>& type) {
-        type.Field("MinigameResourceId", &SurveyMinigameEventData::minigameResourceId)
-            .Field("Answer", &SurveyMinigameEventData::answer);
-    }
-
-public:
-    std::string minigameResourceId;
-    std::vector<std::string> answer;
-};
+void Analytics::SurveyMinigameEventData::Describe(TypeBuilder<SurveyMinigameEventData>& type) {
+    type.Field("MinigameResourceId", &SurveyMinigameEventData::minigameResourceId)
+        .Field("Answer", &SurveyMinigameEventData::answer);
+}
 
 void AnalyticsSettings::Describe(TypeBuilder<AnalyticsSettings>& type) {
     type.Field("TrackDialogNodeSelection", &AnalyticsSettings::trackDialogNodeSelection)

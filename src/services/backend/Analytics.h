@@ -29,6 +29,7 @@ public:
     class EventData : public Shared {
         TYPE(EventData, Shared)
     };
+    // Include services/backend/AnalyticsEvents.h.
     class ScoreEventData;
     class SurveyMinigameEventData;
     struct ScheduleEvent;

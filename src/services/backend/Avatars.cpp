@@ -13,12 +13,6 @@ namespace merivo {
 
 namespace {
 
-class GetAvatars : public ApiRequest<std::vector<AvatarSet>> {
-    TYPE(GetAvatars, ApiRequest<std::vector<AvatarSet>>)
-public:
-    GetAvatars() : ApiRequest({"/avatars", HttpMethod::Get, TokenRequirement::AccessAndApi}) {}
-};
-
 struct Download {
     std::vector<AvatarSet> sets;
     int learner = -1; ///< who was offered them

@@ -67,18 +67,18 @@ IEngineEvent<std::string>& Deeplink::Received() { return links->received; }
 const std::string& Deeplink::MostRecentDeeplink() { return links->mostRecent; }
 void Deeplink::SetMostRecentDeeplink(std::string link) { links->mostRecent = std::move(link); }
 
-std::optional<std::string> Deeplink::GetArgument(const std::string& name) {
-    auto argument = links->arguments.find(name);
+std::optional<std::string> Deeplink::GetArgument(const std::string& argumentName) {
+    auto argument = links->arguments.find(argumentName);
     return argument != links->arguments.end() ? std::optional(argument->second) : std::nullopt;
 }
 
-std::optional<std::string> Deeplink::PopArgument(const std::string& name) {
-    auto value = GetArgument(name);
-    ClearArgument(name);
+std::optional<std::string> Deeplink::PopArgument(const std::string& argumentName) {
+    auto value = GetArgument(argumentName);
+    ClearArgument(argumentName);
     return value;
 }
 
-void Deeplink::ClearArgument(const std::string& name) { links->arguments.erase(name); }
+void Deeplink::ClearArgument(const std::string& argumentName) { links->arguments.erase(argumentName); }
 
 bool Deeplink::LeadsToContent() { return GetArgument("scenario") || GetArgument("talk") || GetArgument("quiz"); }
 

@@ -26,9 +26,9 @@ public:
     static void SetMostRecentDeeplink(std::string link);
 
     // Of the last link with a query, as they stand there.
-    static std::optional<std::string> GetArgument(const std::string& name);
-    static std::optional<std::string> PopArgument(const std::string& name);
-    static void ClearArgument(const std::string& name);
+    static std::optional<std::string> GetArgument(const std::string& argumentName);
+    static std::optional<std::string> PopArgument(const std::string& argumentName);
+    static void ClearArgument(const std::string& argumentName);
     /// Whether it leads straight to a scenario, a talk or a quiz, so that nobody is asked anything before.
     static bool LeadsToContent();
 

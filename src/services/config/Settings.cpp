@@ -33,14 +33,10 @@ Ref<SettingsAsset> Settings::GetAsset(const Type& type) {
     return packaged;
 }
 
-Ref<SettingsAsset> Settings::GetRuntimeCopy(const Type& type) {
+Ref<SettingsAsset> Settings::GetRuntimeCopy(const Type& type, bool create) {
     auto known = records->find(&type);
-    return known != records->end() ? known->second.copy : nullptr;
-}
-
-Ref<SettingsAsset> Settings::TryGet(const Type& type) {
-    if (auto copy = GetRuntimeCopy(type)) return copy;
-    auto packaged = GetAsset(type);
+    if (known != records->end() && known->second.copy) return known->second.copy;
+    auto packaged = create ? GetAsset(type) : nullptr;
     if (!packaged) return {};
     auto copy = As<SettingsAsset>(type.Create());
     copy->SetName(type.Name());
@@ -55,14 +51,14 @@ bool Settings::Reset(const Type& type) {
         Console::Error("Original copy of " + type.Name() + " not found!!!");
         return false;
     }
-    auto copy = GetRuntimeCopy(type);
+    auto copy = GetRuntimeCopy(type, false);
     if (copy) CopyValues(packaged, copy);
     return IsAlive(copy);
 }
 
 void Settings::Persist(const Type& type) {
     Expect(type, "Does not derive from SettingsAsset");
-    auto copy = GetRuntimeCopy(type);
+    auto copy = GetRuntimeCopy(type, false);
     if (!copy) return Console::Warning("No run-time copy of " + type.Name() + " exists.");
     if (auto packaged = GetAsset(type)) CopyValues(copy, packaged);
     else Console::Error("Original copy of " + type.Name() + " not found.");

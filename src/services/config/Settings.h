@@ -1,9 +1,15 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/core/Object.h"
+#include "engine/types/Value.h"
 #include "foundation/QuorlanException.h"
 
 namespace merivo {
+
+template <class T>
+class Promise;
 
 /// Base of the settings records, one class for each concern. Each is packaged as "Config/" and its class name.
 class SettingsAsset : public Object {
@@ -15,8 +21,10 @@ public:
     using QuorlanException::QuorlanException;
 };
 
-/// Hands out one copy of each packaged settings record. What is changed on it lasts until the end of the run, or until
-/// `Reset`, and never reaches the packaged record unless `Persist` takes it there.
+/// The settings of the package are records, of which all get one copy. What is changed on it lasts until the end of the
+/// run, or until `Reset`, and never reaches the packaged record unless `Persist` takes it there.
+///
+/// Others come with the content, some of them by language: "QuickDecisionTime", "DoResourceCache".
 class Settings {
 public:
     /// Throws a SettingNotFoundException when there is none.
@@ -30,9 +38,9 @@ public:
     static Ref<T> TryGet() {
         return As<T>(TryGet(TypeOf<T>()));
     }
-    static Ref<SettingsAsset> TryGet(const Type& type);
-    /// The copy, as far as there is one already.
-    static Ref<SettingsAsset> GetRuntimeCopy(const Type& type);
+    static Ref<SettingsAsset> TryGet(const Type& type) { return GetRuntimeCopy(type, true); }
+    /// Without `create` only as far as somebody has asked for it.
+    static Ref<SettingsAsset> GetRuntimeCopy(const Type& type, bool create);
     /// The packaged record itself.
     static Ref<SettingsAsset> GetAsset(const Type& type);
 
@@ -49,6 +57,34 @@ public:
         Persist(TypeOf<T>());
     }
     static void Persist(const Type& type);
+
+    // Of the content: `model/settings/` reads them.
+
+    static constexpr std::string_view ConsumerId = "F56A5684-D55D-426D-A04E-4E949FEA4AB9";
+    /// Takes the downloaded document in place of the one before. Throws when it is no such document.
+    static Promise<void> OnSettingsDownloaded(const std::string& settingsXml);
+
+    /// Names match in any case. Without an override the language is the learner's.
+    template <class T>
+    static std::optional<T> TryGetValue(std::string_view name, const std::string& overrideLanguage = {}) {
+        auto isWanted = [](const Value& value) { return !value.IsNone() && value.Is<T>(); };
+        Value value = FindValue(name, overrideLanguage, TypeOf<T>(), isWanted);
+        return value.IsNone() ? std::nullopt : std::optional(value.Get<T>());
+    }
+    template <class T>
+    static T GetValue(std::string_view key, const std::string& overrideLanguage = {}) {
+        auto value = TryGetValue<T>(key, overrideLanguage);
+        if (!value) throw KeyNotFoundException("Key not found");
+        return *std::move(value);
+    }
+    template <class T>
+    static T GetValueOr(std::string_view key, T fallback, const std::string& overrideLanguage = {}) {
+        return TryGetValue<T>(key, overrideLanguage).value_or(std::move(fallback));
+    }
+
+private:
+    static Value FindValue(std::string_view name, const std::string& overrideLanguage, const Type& wanted,
+                           bool (*isWanted)(const Value& value));
 };
 
 }

@@ -52,7 +52,10 @@ Promise<Ref<SceneObject>> AssetBundleProxy::InstantiateTemplateAsset(const std::
 
 Promise<> AssetBundleProxy::LoadScene(LoadMode sceneMode) {
     if (auto problem = WhyNot("is not a stream-able, scene-asset bundle.", true)) return Promise<>::Rejected(problem);
-    return AsPromise(Ref<AsyncOperation>(Scenes::Load(assetBundle->ScenePaths().front(), sceneMode)));
+    const auto scenes = assetBundle->ScenePaths();
+    if (scenes.size() != 1)
+        return Promise<>::Rejected(InvalidOperationException("AssetBundle '" + bundleName + "' has several scenes."));
+    return AsPromise(Ref<AsyncOperation>(Scenes::Load(scenes.front(), sceneMode)));
 }
 
 void AssetBundleProxy::DecrementReferenceCount() {

@@ -20,6 +20,8 @@ namespace merivo {
 
 namespace {
 
+using AccessMomentState = ResourceProvider::AccessMomentState;
+
 /// One document for one reader.
 struct Delivery : Shared {
     Delivery(const DocumentReader& reader, ResourceDependency dependency)

@@ -22,11 +22,10 @@ struct DocumentReader {
     bool isVital = false; ///< no run can do without it, nor the app
 };
 
-enum class AccessMomentState { Pending = 0, Resolving = 1, Completed = 2, Failed = 3 };
-
 /// Brings the downloaded documents to those who read them: some at the start, the others once a learner is signed in.
 class ResourceProvider {
 public:
+    enum class AccessMomentState { Pending = 0, Resolving = 1, Completed = 2, Failed = 3 };
     /// A reset came before the document's reader was through.
     class ResourceConsumerWasResetException : public CancelledException {
         using CancelledException::CancelledException;

@@ -1,11 +1,10 @@
 #include "services/startup/AutoInitializer.h"
 
 #include "binding/scene/IInitializable.h"
-#include "engine/scene/Scene.h"
 
 namespace merivo {
 
-static void InitializeObjectsInScene(const Ref<Scene>& scene, LoadMode) {
+void AutoInitializer::InitializeObjectsInScene(const Ref<Scene>& scene, LoadMode) {
     std::vector<Ref<IInitializable>> found;
     for (auto& root : scene->RootObjects()) root->CollectBelow<IInitializable>(found, Inactive::Include);
     std::erase_if(found, [](auto& component) { return !As<Component>(component)->IsEnabled(); });

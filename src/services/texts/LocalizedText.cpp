@@ -1,7 +1,6 @@
 #include "services/texts/LocalizedText.h"
 
 #include "foundation/extensions/Strings.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 
 namespace merivo {
@@ -10,12 +9,6 @@ LocalizedText::LocalizedText(std::string_view localizationToken) : localizationT
 
 std::string LocalizedText::Localized() const { return localizationToken.empty() ? "" : Texts::Get(localizationToken); }
 
-LocalizedTextObservable::LocalizedTextObservable(std::string localizationToken)
-    : StringObservable(std::move(localizationToken)), localize([this] { NotifyPropertyChanged(); }) {}
-
 std::string LocalizedTextObservable::Value() const { return Texts::IsReady() ? Texts::Get(value) : value; }
-
-void LocalizedTextObservable::OnAttached() { Localizer::Register(localize); }
-void LocalizedTextObservable::OnDetached() { Localizer::Unregister(localize); }
 
 }

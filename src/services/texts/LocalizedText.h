@@ -1,6 +1,7 @@
 #pragma once
 
 #include "binding/Observable.h"
+#include "services/texts/Localizer.h"
 
 namespace merivo {
 
@@ -16,20 +17,19 @@ private:
 };
 
 /// A value of a view model that is set to a token and shows its text. A change of the language announces it again.
-class LocalizedTextObservable : public StringObservable {
+class LocalizedTextObservable : public StringObservable, public ILocalizable {
 public:
-    explicit LocalizedTextObservable(std::string localizationToken = {});
+    explicit LocalizedTextObservable(std::string localizationToken = {})
+        : StringObservable(std::move(localizationToken)) {}
     ~LocalizedTextObservable() override { Detach(); }
 
     /// The token until the texts are there.
     std::string Value() const override;
+    void Localize() override { NotifyPropertyChanged(); }
 
 protected:
-    void OnAttached() override;
-    void OnDetached() override;
-
-private:
-    Action<> localize;
+    void OnAttached() override { Localizer::Register(*this); }
+    void OnDetached() override { Localizer::Unregister(*this); }
 };
 
 }

@@ -1,6 +1,10 @@
 #include "services/texts/Localizer.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "engine/core/PerRun.h"
+#include "engine/core/Ref.h"
 #include "engine/log/Console.h"
 #include "foundation/extensions/Culture.h"
 #include "services/config/App.h"
@@ -9,39 +13,55 @@ namespace merivo {
 
 namespace {
 
-PerRun<std::vector<Action<>>> localizables; ///< in the order of their first registration
+struct Registration {
+    explicit Registration(ILocalizable& localizable)
+        : localizable(&localizable), shared(dynamic_cast<Shared*>(&localizable)) {}
+    bool IsOver() const { return shared != nullptr && !IsAlive(shared); }
+
+    ILocalizable* localizable;
+    Ref<Shared> shared; ///< the same; none for values of view models, which leave in time
+};
+PerRun<std::vector<Registration>> localizables; ///< in the order of their first registration
 
 void DropDestroyed() {
-    std::erase_if(*localizables, [](auto& localize) { return localize.IsOrphaned(); });
-}
-
-void OnLanguageChanged(const std::string& languageName) {
-    if (languageName != "norwegian" && languageName != "english")
-        Console::Warning("No culture-bridge for " + languageName +
-                         " setting default thread culture: English (United States)");
-    Culture::SetName(languageName == "norwegian" ? "nb-NO" : "en-US");
-    Localizer::LocalizeAll();
+    std::erase_if(*localizables, [](auto& each) { return each.IsOver(); });
 }
 
 }
 
 void Localizer::AutoInit() { App::State::OnLanguageChanged().AddListener(&OnLanguageChanged); }
 
-void Localizer::Register(const Action<>& localize) {
+void Localizer::Register(ILocalizable& localizable) {
     auto& known = *localizables;
-    if (std::ranges::find(known, localize) == known.end()) {
+    if (std::ranges::count(known, &localizable, &Registration::localizable) == 0) {
         if (known.size() == known.capacity()) DropDestroyed();
-        known.push_back(localize);
+        known.emplace_back(localizable);
     }
-    localize();
+    localizable.Localize();
 }
 
-void Localizer::Unregister(const Action<>& localize) { std::erase(*localizables, localize); }
+void Localizer::Unregister(ILocalizable& localizable) {
+    std::erase_if(*localizables, [&](auto& each) { return each.localizable == &localizable; });
+}
 
-void Localizer::LocalizeAll() {
+void Localizer::OnLanguageChanged(const std::string& languageName) {
+    SetThreadCulture(languageName);
+    RefreshLocalizedElements();
+}
+
+void Localizer::SetThreadCulture(const std::string& languageName) {
+    if (languageName != "norwegian" && languageName != "english")
+        Console::Warning("No culture-bridge for " + languageName +
+                         " setting default thread culture: English (United States)");
+    Culture::SetName(languageName == "norwegian" ? "nb-NO" : "en-US");
+}
+
+void Localizer::RefreshLocalizedElements() {
     DropDestroyed();
-    for (auto& localize : std::vector(*localizables))
-        if (std::ranges::count(*localizables, localize) > 0) localize(); // one before it may have ended it
+    for (auto& each : std::vector(*localizables)) {
+        const bool isStillThere = std::ranges::count(*localizables, each.localizable, &Registration::localizable) > 0;
+        if (isStillThere && !each.IsOver()) each.localizable->Localize();
+    }
 }
 
 }

@@ -1,22 +1,30 @@
 #pragma once
 
-#include "engine/events/Event.h"
+#include <string>
 
 namespace merivo {
 
+/// Shows texts, and can show them again in another language.
+class ILocalizable {
+public:
+    virtual ~ILocalizable() = default;
+    virtual void Localize() = 0;
+};
+
 /// When the language or the catalogue of texts changes, everything that shows a text of its own shows it again, and
-/// numbers on the screen are written the language's way (`Culture`):
-///
-///     Localizer::Register(Bind<&LanguageButton::Localize>(this));
+/// numbers on the screen are written the language's way (`Culture`).
 class Localizer {
 public:
     /// Before the first scene.
     static void AutoInit();
 
-    /// Calls it at once, and after each change until its owner is destroyed.
-    static void Register(const Action<>& localize);
-    static void Unregister(const Action<>& localize);
-    static void LocalizeAll();
+    /// Localizes it at once, and after each change until it is destroyed. What isn't counted leaves by itself.
+    static void Register(ILocalizable& localizable);
+    static void Unregister(ILocalizable& localizable);
+
+    static void OnLanguageChanged(const std::string& languageName);
+    static void SetThreadCulture(const std::string& languageName);
+    static void RefreshLocalizedElements();
 };
 
 }

@@ -100,16 +100,20 @@ void Settle(const LocalizedStringPromise& awaited) {
 
 }
 
-Promise<> Texts::HandleTextsReady(const std::string& textsData) {
+void Texts::ParseTexts(const std::string& textsData) {
     TextsContainer container(textsData);
     bool hasLanguage = !container.Get(App::State::Language()).IsEmpty();
     // Another document, such as the page of a hotel's network, would leave tokens on every label.
     if (!container.HasTexts()) throw FormatException("The document has no texts.");
     if (!hasLanguage) Console::Error("Couldn't parse texts! " + App::State::Language());
     textsState->container = std::move(container);
+}
+
+Promise<> Texts::HandleTextsReady(const std::string& textsData) {
+    ParseTexts(textsData);
     textsState->loaded.Resolve();
     for (auto& awaited : std::exchange(textsState->awaited, {})) Settle(awaited);
-    Localizer::LocalizeAll();
+    Localizer::RefreshLocalizedElements();
     return Promise<>::Resolved();
 }
 

@@ -15,8 +15,10 @@ public:
         using QuorlanException::QuorlanException;
     };
 
-    /// Takes the downloaded document in place of the one before. Throws when it is no XML.
+    /// Takes the downloaded document in place of the one before, and tells all who wait.
     static Promise<> HandleTextsReady(const std::string& textsData);
+    /// Throws when it is no XML, or has no texts.
+    static void ParseTexts(const std::string& textsData);
     static bool IsReady();
     static Promise<> Loaded();
 

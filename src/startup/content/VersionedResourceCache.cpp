@@ -12,8 +12,8 @@
 #include "foundation/extensions/Strings.h"
 #include "gui/panels/PanelSupervisor.h"
 #include "model/SceneIndex.h"
-#include "model/settings/LocalizedSettings.h"
 #include "services/config/App.h"
+#include "services/config/Settings.h"
 #include "services/content/AssetBundleProxy.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
@@ -40,7 +40,7 @@ void VersionedResourceCache::Describe(TypeBuilder<VersionedResourceCache>& type)
 const std::vector<std::string>& VersionedResourceCache::CachedScenes() { return *cachedScenes; }
 
 void VersionedResourceCache::Started() {
-    if (!LocalizedSettings::GetValueOr("DoResourceCache", true)) return Finish();
+    if (!Settings::GetValueOr("DoResourceCache", true)) return Finish();
     try {
         BeginCaching();
     } catch (const Exception& failure) {
@@ -84,7 +84,7 @@ std::vector<VersionedResourceDependency> VersionedResourceCache::FindSceneResour
                 scenes.emplace_back(scene.assetBundleName, VersionType::AssetBundle);
 
     size_t ofIndex = scenes.size();
-    std::string bundles = LocalizedSettings::GetValueOr("Bundles", std::string());
+    std::string bundles = Settings::GetValueOr("Bundles", std::string());
     for (auto part : std::views::split(bundles, ',')) {
         std::string name(Trim(std::string_view(part.begin(), part.end())));
         if (name.empty()) continue;

@@ -3,7 +3,6 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/TextGraphic.h"
 #include "foundation/extensions/Strings.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "startup/login/EmailValidation.h"
 
@@ -18,8 +17,10 @@ void ContactHint::Created() {
     field->Changed().AddListener({this, [this](auto&) {
                                       if (IsRight()) Show(false); // while one types it isn't wrong yet
                                   }});
-    Localizer::Register(Bind(this, [this] { Show(hint->Host().IsActive()); }));
+    Localizer::Register(*this);
 }
+
+void ContactHint::Localize() { Show(hint->Host().IsActive()); }
 
 bool ContactHint::IsRight() const {
     std::string text = RemoveWhiteSpace(field->GetText());

@@ -4,7 +4,6 @@
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Strings.h"
 #include "services/backend/requests/LoginRequests.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "startup/login/EmailValidation.h"
 
@@ -56,14 +55,16 @@ void LoginFlowTwoFactorViewModel::Describe(TypeBuilder<LoginFlowTwoFactorViewMod
 void LoginFlowTwoFactorViewModel::OnAwake() {
     SetState(State::SubmitContactInfo);
     loginFlowState.NotifyPropertyChanged();
-    Localizer::Register(Bind(this, [this] {
-        if (words) instructions.Set(this, words());
-    }));
+    Localizer::Register(*this);
+}
+
+void LoginFlowTwoFactorViewModel::Localize() {
+    if (words) instructions.Set(this, words());
 }
 
 void LoginFlowTwoFactorViewModel::Instruct(std::function<std::string()> newWords) {
     words = std::move(newWords);
-    instructions.Set(this, words());
+    Localize();
 }
 
 void LoginFlowTwoFactorViewModel::HandleLoginScheme(LoginFlow::Type scheme) {

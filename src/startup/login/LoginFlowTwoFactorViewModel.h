@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/execution/Execute.h"
+#include "services/texts/Localizer.h"
 #include "startup/login/LoginSchemeHandler.h"
 
 namespace merivo {
@@ -9,7 +10,7 @@ enum class TwoFactorType { Email = 0, SMS = 1 };
 
 /// Signs in with a code that the backend sends to a phone or a mail address: first the learner says where to, then
 /// types the code.
-class LoginFlowTwoFactorViewModel final : public LoginSchemeHandler {
+class LoginFlowTwoFactorViewModel final : public LoginSchemeHandler, public ILocalizable {
     TYPE(LoginFlowTwoFactorViewModel, LoginSchemeHandler)
     static void Describe(TypeBuilder<LoginFlowTwoFactorViewModel>& type);
 
@@ -50,6 +51,7 @@ private:
     void AskForContactInfo();
     /// In whatever language the learner chooses.
     void Instruct(std::function<std::string()> newWords);
+    void Localize() override;
 
     bool CanSubmitContactInfo() const;
     void SubmitContactInfo();

@@ -4,7 +4,6 @@
 #include "foundation/extensions/Strings.h"
 #include "model/notifications/Notification.h"
 #include "services/backend/requests/LoginRequests.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "startup/NetworkFailure.h"
 #include "startup/login/EmailValidation.h"
@@ -33,7 +32,7 @@ void LoginRegisterUserViewModel::Describe(TypeBuilder<LoginRegisterUserViewModel
         .Refers(&Self::confirmCodeCommand);
 }
 
-void LoginRegisterUserViewModel::OnAwake() { Localizer::Register(Bind<&LoginRegisterUserViewModel::Localize>(this)); }
+void LoginRegisterUserViewModel::OnAwake() { Localizer::Register(*this); }
 
 void LoginRegisterUserViewModel::HandleLoginScheme(LoginFlow::Type scheme) {
     if (!CanHandleScheme(scheme)) throw ArgumentOutOfRangeException("scheme");

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "services/texts/Localizer.h"
 #include "startup/login/LoginSchemeHandler.h"
 
 namespace merivo {
@@ -8,7 +9,7 @@ namespace merivo {
 using RegistrationTypeEvent = Event<RegistrationMethod>;
 
 /// Lets new learners sign up by mail address or phone, and signs them in with the code that they get there.
-class LoginRegisterUserViewModel final : public LoginSchemeHandler {
+class LoginRegisterUserViewModel final : public LoginSchemeHandler, public ILocalizable {
     TYPE(LoginRegisterUserViewModel, LoginSchemeHandler)
     static void Describe(TypeBuilder<LoginRegisterUserViewModel>& type);
 
@@ -34,7 +35,7 @@ private:
     void OnRegistered();
     bool CanConfirmCode() const { return isWaitingForConfirmationCode && !isAsking; }
     /// Tells where the code went.
-    void Localize();
+    void Localize() override;
     void ConfirmCode();
     void RestartRegistrationProcess() { isWaitingForConfirmationCode.Set(this, false); }
 

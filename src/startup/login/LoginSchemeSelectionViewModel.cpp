@@ -1,6 +1,5 @@
 #include "startup/login/LoginSchemeSelectionViewModel.h"
 
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 
 namespace merivo {
@@ -14,9 +13,7 @@ void LoginSchemeSelectionViewModel::Describe(TypeBuilder<LoginSchemeSelectionVie
         .Refers(&LoginSchemeSelectionViewModel::startRegisterNewUserFlowCommand);
 }
 
-void LoginSchemeSelectionViewModel::Created() {
-    Localizer::Register(Bind<&LoginSchemeSelectionViewModel::Localize>(this));
-}
+void LoginSchemeSelectionViewModel::Created() { Localizer::Register(*this); }
 
 std::string LoginSchemeSelectionViewModel::Title() const {
     return Texts::IsReady() ? Texts::Get("login_type_select") : std::string();

@@ -3,12 +3,13 @@
 #include "binding/Command.h"
 #include "engine/promises/Promise.h"
 #include "gui/panels/ObservablePanel.h"
+#include "services/texts/Localizer.h"
 #include "startup/login/SelectableLoginScheme.h"
 
 namespace merivo {
 
 /// Lets the learner choose between the ways to sign in that the company supports.
-class LoginSchemeSelectionViewModel final : public ObservablePanel {
+class LoginSchemeSelectionViewModel final : public ObservablePanel, public ILocalizable {
     TYPE(LoginSchemeSelectionViewModel, ObservablePanel)
     static void Describe(TypeBuilder<LoginSchemeSelectionViewModel>& type);
 
@@ -21,7 +22,7 @@ public:
 
     /// Empty before the texts are there.
     std::string Title() const;
-    void Localize() { NotifyPropertyChanged("Title"); }
+    void Localize() override { NotifyPropertyChanged("Title"); }
 
 protected:
     void Created() override;

@@ -1,7 +1,6 @@
 #include "startup/onboarding/OnboardingStepHandlerPanel.h"
 
 #include "foundation/extensions/Strings.h"
-#include "services/texts/Localizer.h"
 
 namespace merivo {
 
@@ -28,9 +27,7 @@ void OnboardingStepHandlerPanel::HideAndCompleteStep() {
     }
 }
 
-void OnboardingStepHandlerPanel::Enabled() { Localizer::Register(Bind<&OnboardingStepHandlerPanel::Localize>(this)); }
-void OnboardingStepHandlerPanel::Disabled() {
-    Localizer::Unregister(Bind<&OnboardingStepHandlerPanel::Localize>(this));
-}
+void OnboardingStepHandlerPanel::Enabled() { Localizer::Register(*this); }
+void OnboardingStepHandlerPanel::Disabled() { Localizer::Unregister(*this); }
 
 }

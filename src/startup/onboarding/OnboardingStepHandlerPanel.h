@@ -1,17 +1,19 @@
 #pragma once
 
+#include "services/texts/Localizer.h"
 #include "startup/onboarding/Onboarder.h"
 #include "startup/onboarding/RequestHandlerPanel.h"
 
 namespace merivo {
 
 /// Base of the panels for the steps of the onboarding. They end a step with `CompleteStep`, or with `Request()->Fail`.
-class OnboardingStepHandlerPanel : public RequestHandlerPanel<OnboardingStep, OnboardingStepCompletion> {
+class OnboardingStepHandlerPanel : public RequestHandlerPanel<OnboardingStep, OnboardingStepCompletion>,
+                                   public ILocalizable {
     TYPE(OnboardingStepHandlerPanel, RequestHandlerPanel<OnboardingStep, OnboardingStepCompletion>)
 
 public:
     static void Describe(TypeBuilder<OnboardingStepHandlerPanel>& type);
-    void Localize() { OnLocalize(); }
+    void Localize() override { OnLocalize(); }
 
 protected:
     virtual void HandleStep(const OnboardingStep& step) = 0;

@@ -2,7 +2,6 @@
 
 #include "services/backend/User.h"
 #include "services/backend/replies/UserInfo.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 
 namespace merivo {
@@ -21,9 +20,7 @@ void OnboardingUserAnonimityViewModel::Describe(TypeBuilder<OnboardingUserAnonim
         .Refers(&Self::onboardingPromise);
 }
 
-void OnboardingUserAnonimityViewModel::Created() {
-    Localizer::Register(Bind<&OnboardingUserAnonimityViewModel::Localize>(this));
-}
+void OnboardingUserAnonimityViewModel::Created() { Localizer::Register(*this); }
 
 void OnboardingUserAnonimityViewModel::Localize() {
     Texts::Loaded().Then(this, [this] {

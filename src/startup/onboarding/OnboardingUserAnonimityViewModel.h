@@ -4,11 +4,12 @@
 #include "binding/scene/IInitializable.h"
 #include "engine/promises/Promise.h"
 #include "gui/panels/ObservablePanel.h"
+#include "services/texts/Localizer.h"
 
 namespace merivo {
 
 /// Asks whether others may see who the learner is.
-class OnboardingUserAnonimityViewModel final : public ObservablePanel, public IInitializable {
+class OnboardingUserAnonimityViewModel final : public ObservablePanel, public IInitializable, public ILocalizable {
     TYPE(OnboardingUserAnonimityViewModel, ObservablePanel)
     static void Describe(TypeBuilder<OnboardingUserAnonimityViewModel>& type);
 
@@ -18,7 +19,7 @@ public:
 
     const Ref<ToggleCommand>& ToggleUserDesiresAnonymityCommand();
     const Ref<ButtonCommand>& ConfirmAnonymitySettingCommand();
-    void Localize();
+    void Localize() override;
     void Initialize() override { userDesiresAnonymity.Set(this, false); }
 
 protected:

@@ -7,7 +7,6 @@
 #include "model/notifications/Notification.h"
 #include "services/backend/replies/Company.h"
 #include "services/config/App.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "startup/onboarding/TryAgain.h"
 
@@ -28,7 +27,7 @@ void PrivacyPolicyViewModel::Describe(TypeBuilder<PrivacyPolicyViewModel>& type)
         .Refers(&Self::confirmPolicyAcceptanceChoiceCommand);
 }
 
-void PrivacyPolicyViewModel::Created() { Localizer::Register(Bind<&PrivacyPolicyViewModel::Localize>(this)); }
+void PrivacyPolicyViewModel::Created() { Localizer::Register(*this); }
 
 void PrivacyPolicyViewModel::Localize() {
     Texts::GetEventually("privacy_policy_name").Then(this, [this](const std::string& text) {

@@ -4,11 +4,12 @@
 #include "binding/scene/IInitializable.h"
 #include "engine/promises/Promise.h"
 #include "gui/panels/ObservablePanel.h"
+#include "services/texts/Localizer.h"
 
 namespace merivo {
 
 /// Shows what the company says about its learners' data. Who doesn't accept that can't use the app.
-class PrivacyPolicyViewModel final : public ObservablePanel, public IInitializable {
+class PrivacyPolicyViewModel final : public ObservablePanel, public IInitializable, public ILocalizable {
     TYPE(PrivacyPolicyViewModel, ObservablePanel)
     static void Describe(TypeBuilder<PrivacyPolicyViewModel>& type);
 
@@ -22,7 +23,7 @@ public:
     const Ref<ButtonCommand>& ConfirmPolicyAcceptanceChoiceCommand();
     void ConfirmPolicyAcceptanceChoice();
 
-    void Localize();
+    void Localize() override;
     void Initialize() override;
 
 protected:

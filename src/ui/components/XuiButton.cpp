@@ -1,6 +1,5 @@
 #include "ui/components/XuiButton.h"
 
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "ui/components/PointerReaction.h"
 
@@ -27,7 +26,7 @@ void XuiButton::Localize() {
 
 void XuiButton::OnInitialize() {
     Localize();
-    Texts::Loaded().Then(this, [this] { Localizer::Register(Bind<&XuiButton::Localize>(this)); });
+    Texts::Loaded().Then(this, [this] { Localizer::Register(*this); });
 }
 
 void XuiButton::OnDestroyed() {

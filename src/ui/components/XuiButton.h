@@ -2,12 +2,13 @@
 
 #include "engine/drawing/Sprite.h"
 #include "engine/input/PointerHandlers.h"
+#include "services/texts/Localizer.h"
 #include "ui/components/XuiBase.h"
 
 namespace merivo {
 
 /// An element to click, with a text and a picture for bindings to show. Keys reach it when a control stands beside it.
-class XuiButton : public XuiBase, public IPointerClick, public ISubmit {
+class XuiButton : public XuiBase, public IPointerClick, public ISubmit, public ILocalizable {
     TYPE(XuiButton, XuiBase)
     static void Describe(TypeBuilder<XuiButton>& type);
 
@@ -25,7 +26,7 @@ public:
     void OnPointerClick(PointerData& data) override;
     void OnSubmit() override;
     /// Shows the text of its token, when it uses one.
-    virtual void Localize();
+    void Localize() override;
 
 protected:
     // Overrides call these.

@@ -12,8 +12,8 @@
 #include "foundation/extensions/Strings.h"
 #include "model/scenarios/ScoreUtility.h"
 #include "model/scoring/ScoreEventMessage.h"
-#include "model/settings/LocalizedSettings.h"
 #include "services/backend/Playthrough.h"
+#include "services/config/Settings.h"
 #include "services/content/VersionedResources.h"
 #include "ui/feedback/FloatyNotification.h"
 #include "ui/feedback/StreakBonus.h"
@@ -64,7 +64,7 @@ void ScoreManager::OnAwake() {
 Promise<std::vector<std::string>> ScoreManager::DownloadSounds(const std::string& category) {
     std::vector<std::string> names;
     std::vector<Promise<Ref<AudioClip>>> clips;
-    std::string list = RemoveWhiteSpace(LocalizedSettings::GetValueOr<std::string>(category, ""));
+    std::string list = RemoveWhiteSpace(Settings::GetValueOr<std::string>(category, ""));
     for (auto name : std::views::split(list, ','))
         if (!name.empty()) clips.push_back(VersionedAudioClip::Get(names.emplace_back(name.begin(), name.end())));
     return Promises::All(clips).Then([names](const std::vector<Ref<AudioClip>>&) { return names; });

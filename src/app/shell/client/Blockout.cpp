@@ -8,9 +8,9 @@
 #include "engine/time/Clock.h"
 #include "foundation/networking/HttpRequestHelper.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
-#include "model/settings/LocalizedSettings.h"
 #include "services/backend/DataStore.h"
 #include "services/config/DeploymentSettings.h"
+#include "services/config/Settings.h"
 #include "services/texts/Texts.h"
 
 namespace merivo {
@@ -61,7 +61,7 @@ std::optional<Blockout::Time> Blockout::ParseDate(const std::string& text) {
 
 void Blockout::Created() {
     auto setting = [](const char* name, float fallback) {
-        return static_cast<int>(LocalizedSettings::GetValueOr(name, fallback));
+        return static_cast<int>(Settings::GetValueOr(name, fallback));
     };
     state->fromMidnightMondayInHours = setting("FromMidnightMondayInHours", 1);
     state->blockOutPeriodLengthInHours = setting("BlockOutPeriodLengthInHours", 2);

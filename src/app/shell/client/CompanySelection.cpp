@@ -8,7 +8,6 @@
 #include "services/backend/User.h"
 #include "services/config/App.h"
 #include "services/content/ResourceProvider.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "ui/components/XuiButton.h"
 #include "ui/components/XuiShowable.h"
@@ -88,7 +87,7 @@ void RegionChange::Change() {
 }
 
 void CurrentLanguageVariable::Created() {
-    Localizer::Register(Bind<&CurrentLanguageVariable::Localize>(this));
+    Localizer::Register(*this);
     // Authors get new variables while the app runs.
     ResourceProvider::DependencyResolved().AddListener(Bind<&CurrentLanguageVariable::Localize>(this));
 }

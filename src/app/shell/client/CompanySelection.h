@@ -1,6 +1,7 @@
 #pragma once
 
 #include "binding/Observable.h"
+#include "services/texts/Localizer.h"
 
 namespace merivo {
 
@@ -56,14 +57,14 @@ private:
 };
 
 /// Keeps the game variable "currentlanguage" equal to the learner's language, so that flows can branch on it.
-class CurrentLanguageVariable final : public Component {
+class CurrentLanguageVariable final : public Component, public ILocalizable {
     TYPE(CurrentLanguageVariable, Component)
 
 protected:
     void Created() override;
 
 private:
-    void Localize();
+    void Localize() override;
 };
 
 }

@@ -11,10 +11,10 @@
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/CompositeFormat.h"
-#include "model/settings/LocalizedSettings.h"
 #include "services/backend/DataStore.h"
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/User.h"
+#include "services/config/Settings.h"
 #include "services/texts/Texts.h"
 #include "world/scenes/LoadingScreen.h"
 
@@ -58,7 +58,7 @@ void PlayTimeTracker::Created() {
 
 void PlayTimeTracker::Started() {
     if (DataStore::IsForTesters()) MainMenu::AddLogoButtonAction(Bind<&PlayTimeTracker::ClearTimePref>(this));
-    auto total = LocalizedSettings::TryGetValue<float>(TotalPlayTimeKey);
+    auto total = Settings::TryGetValue<float>(TotalPlayTimeKey);
     if (!total) return; // this client sets no limit
     playTimeState->total = static_cast<int>(*total);
     UpdateTracker();
@@ -119,7 +119,7 @@ void ScenarioTimeout::Created() {
 
 void ScenarioTimeout::Started() {
     constexpr int never = std::numeric_limits<int>::max();
-    auto seconds = LocalizedSettings::TryGetValue<float>("TimeOutInSeconds");
+    auto seconds = Settings::TryGetValue<float>("TimeOutInSeconds");
     timeoutSeconds = seconds && *seconds < static_cast<float>(never) ? static_cast<int>(*seconds) : never;
 }
 

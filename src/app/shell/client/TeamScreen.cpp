@@ -11,9 +11,9 @@
 #include "foundation/extensions/Strings.h"
 #include "gui/Fader.h"
 #include "model/scenarios/ScenarioData.h"
-#include "model/settings/LocalizedSettings.h"
 #include "services/backend/OnlineVariablesClient.h"
 #include "services/backend/User.h"
+#include "services/config/Settings.h"
 #include "services/texts/Texts.h"
 #include "ui/components/GraphicTweens.h"
 #include "ui/feedback/BlingMaster.h"
@@ -125,8 +125,7 @@ static bool IsDue(ProjectSurvey& survey) {
     if (!isNamed("ThirdSurvey")) return false;
     const int played = ServerPlayerSettings::PlayTimeInSeconds();
     Console::Log("Third survey rejectable: " + Value(survey.isRejectable).ToText() + " " + std::to_string(played));
-    auto minutes =
-        LocalizedSettings::GetValue<float>(survey.isRejectable ? "ThirdSurveyFirstShow" : "ThirdSurveySecondShow");
+    auto minutes = Settings::GetValue<float>(survey.isRejectable ? "ThirdSurveyFirstShow" : "ThirdSurveySecondShow");
     return minutes * 60 <= static_cast<float>(played);
 }
 

@@ -6,7 +6,6 @@
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
-#include "services/texts/Localizer.h"
 
 namespace merivo {
 
@@ -43,7 +42,7 @@ void LocalizedRenderer::MaterialTextureSwap::Describe(TypeBuilder<MaterialTextur
 
 void LocalizedRenderer::Created() {
     rend = GetComponent<MeshRenderer>();
-    Localizer::Register(Bind<&LocalizedRenderer::Localize>(this));
+    Localizer::Register(*this);
 }
 
 void LocalizedRenderer::Localize() {
@@ -67,7 +66,7 @@ void LocalizedImage::Describe(TypeBuilder<LocalizedImage>& type) {
         .Property("VersionName", &LocalizedImage::VersionName, &LocalizedImage::SetVersionName);
 }
 
-void LocalizedImage::Created() { Localizer::Register(Bind<&LocalizedImage::Localize>(this)); }
+void LocalizedImage::Created() { Localizer::Register(*this); }
 
 void LocalizedImage::SetVersionName(std::string value) {
     versionName = std::move(value);
@@ -92,7 +91,7 @@ void LocalizedSceneObject::Describe(TypeBuilder<LocalizedSceneObject>& type) {
     type.Field("behaviour", &LocalizedSceneObject::behaviour).Field("languages", &LocalizedSceneObject::languages);
 }
 
-void LocalizedSceneObject::Started() { Localizer::Register(Bind<&LocalizedSceneObject::Localize>(this)); }
+void LocalizedSceneObject::Started() { Localizer::Register(*this); }
 
 void LocalizedSceneObject::Localize() {
     auto& current = App::State::Language();

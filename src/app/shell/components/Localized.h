@@ -4,6 +4,7 @@
 #include "engine/drawing/Sprite.h"
 #include "engine/solid/MeshRenderer.h"
 #include "engine/ui/Graphic.h"
+#include "services/texts/Localizer.h"
 
 namespace merivo {
 
@@ -33,7 +34,7 @@ private:
 };
 
 /// Gives the mesh beside it the textures of the learner's language.
-class LocalizedRenderer final : public Component {
+class LocalizedRenderer final : public Component, public ILocalizable {
     TYPE(LocalizedRenderer, Component)
     static void Describe(TypeBuilder<LocalizedRenderer>& type);
 
@@ -48,13 +49,13 @@ protected:
     void Created() override;
 
 private:
-    void Localize();
+    void Localize() override;
     std::vector<MaterialTextureSwap> swaps;
     Ref<MeshRenderer> rend;
 };
 
 /// Shows a downloaded picture in the learner's language, in the graphic beside it.
-class LocalizedImage final : public Component {
+class LocalizedImage final : public Component, public ILocalizable {
     TYPE(LocalizedImage, Component)
     static void Describe(TypeBuilder<LocalizedImage>& type);
 
@@ -67,13 +68,13 @@ protected:
     void Created() override;
 
 private:
-    void Localize();
+    void Localize() override;
     std::string versionName;
     Ref<Graphic> graphic;
 };
 
 /// Is there in some languages only, or in all others.
-class LocalizedSceneObject final : public Component {
+class LocalizedSceneObject final : public Component, public ILocalizable {
     TYPE(LocalizedSceneObject, Component)
     static void Describe(TypeBuilder<LocalizedSceneObject>& type);
 
@@ -84,7 +85,7 @@ protected:
     void Started() override;
 
 private:
-    void Localize();
+    void Localize() override;
     Behaviour behaviour = Behaviour::Enable;
     std::vector<std::string> languages;
 };

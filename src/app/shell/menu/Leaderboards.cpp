@@ -16,7 +16,6 @@
 #include "services/backend/User.h"
 #include "services/backend/requests/ProductRequests.h"
 #include "services/config/App.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "startup/NetworkFailure.h"
 
@@ -85,7 +84,7 @@ void LeaderboardView::Describe(TypeBuilder<LeaderboardView>& type) {
         .Refers(&LeaderboardView::entries);
 }
 
-void LeaderboardView::Created() { Localizer::Register(Bind<&LeaderboardView::Localize>(this)); }
+void LeaderboardView::Created() { Localizer::Register(*this); }
 
 static int OwnScore() { return ScenarioData::Data() ? ScenarioData::Data()->GetTotalHighscore() : 0; }
 

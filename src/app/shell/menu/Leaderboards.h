@@ -2,6 +2,7 @@
 
 #include "binding/Observable.h"
 #include "services/backend/replies/UserInfo.h"
+#include "services/texts/Localizer.h"
 #include "ui/components/XuiStickyScroll.h"
 
 namespace merivo {
@@ -36,14 +37,14 @@ private:
 };
 
 /// The best of one scope, such as the company, and the learner among them.
-class LeaderboardView final : public ObservableComponent {
+class LeaderboardView final : public ObservableComponent, public ILocalizable {
     TYPE(LeaderboardView, ObservableComponent)
     static void Describe(TypeBuilder<LeaderboardView>& type);
 
 public:
     void Initialize(backend::LeaderboardScope scope);
     void SpawnEntries(const Ref<LeaderboardEntry>& entryTemplate, const Ref<UiRect>& parent, int numEntries);
-    void Localize();
+    void Localize() override;
     Promise<> GetHighScores();
     void HideEntries();
     static const merivo::LeaderboardConfig& LeaderboardConfig();

@@ -6,7 +6,6 @@
 #include "services/backend/DataStore.h"
 #include "services/backend/Playthrough.h"
 #include "services/config/App.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 
 namespace merivo {
@@ -21,7 +20,7 @@ void MainMenuButton::Describe(TypeBuilder<MainMenuButton>& type) {
         .Field("selectedBackground", &MainMenuButton::selectedBackground);
 }
 
-void MainMenuButton::Started() { Localizer::Register(Bind<&MainMenuButton::Localize>(this)); }
+void MainMenuButton::Started() { Localizer::Register(*this); }
 
 void MainMenuButton::Initialize(const MainMenuButtonSetup& setup) {
     labelToken = setup.labelToken;

@@ -3,6 +3,7 @@
 #include "binding/Observable.h"
 #include "engine/ui/CornerImage.h"
 #include "services/texts/LocalizedText.h"
+#include "services/texts/Localizer.h"
 #include "ui/components/XuiButtonCollection.h"
 #include "ui/components/XuiShowable.h"
 
@@ -16,7 +17,7 @@ struct MainMenuButtonSetup {
 };
 
 /// A tab of the main menu.
-class MainMenuButton final : public ObservableComponent {
+class MainMenuButton final : public ObservableComponent, public ILocalizable {
     TYPE(MainMenuButton, ObservableComponent)
     static void Describe(TypeBuilder<MainMenuButton>& type);
 
@@ -26,7 +27,7 @@ public:
     static constexpr float EdgeRadius = 50;
 
     void Initialize(const MainMenuButtonSetup& setup);
-    void Localize();
+    void Localize() override;
     void SetAlignment(MainMenuButtonAlignment alignment);
 
 protected:

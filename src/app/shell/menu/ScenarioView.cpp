@@ -12,7 +12,6 @@
 #include "model/scenarios/ScenarioData.h"
 #include "model/scenarios/ScoreUtility.h"
 #include "services/content/VersionedResources.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "world/scenes/LoadingScreen.h"
 
@@ -39,7 +38,7 @@ void ScenarioView::Describe(TypeBuilder<ScenarioView>& type) {
 void ScenarioView::Created() {
     button = GetComponent<XuiButton>();
     if (button) button->OnClicked().Subscribe(Bind<&ScenarioView::HandleButtonClicked>(this));
-    Localizer::Register(Bind<&ScenarioView::Localize>(this));
+    Localizer::Register(*this);
     EventBus::Subscribe<ModuleEvent::Selected>(Bind<&ScenarioView::TakeBackLockNotice>(this));
 }
 

@@ -4,6 +4,7 @@
 #include "binding/scene/Highlander.h"
 #include "engine/ui/ScrollView.h"
 #include "model/scenarios/Scenario.h"
+#include "services/texts/Localizer.h"
 #include "ui/components/XuiButton.h"
 
 namespace merivo {
@@ -11,7 +12,7 @@ namespace merivo {
 class Notification;
 
 /// The card of a scenario in the menu. A tap on it starts a run.
-class ScenarioView final : public ObservableComponent {
+class ScenarioView final : public ObservableComponent, public ILocalizable {
     TYPE(ScenarioView, ObservableComponent)
     static void Describe(TypeBuilder<ScenarioView>& type);
 
@@ -24,7 +25,7 @@ public:
     void SetScenario(const Ref<merivo::Scenario>& value);
     /// An empty id leaves the picture as it is.
     void SetImage(const std::string& resourceId);
-    void Localize();
+    void Localize() override;
     void CheckScenarioLock();
     void HandleButtonClicked();
     void HandlePlayerDataUpdated();

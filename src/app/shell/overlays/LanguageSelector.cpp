@@ -8,9 +8,8 @@
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
-#include "model/settings/LocalizedSettings.h"
 #include "services/config/App.h"
-#include "services/texts/Localizer.h"
+#include "services/config/Settings.h"
 #include "services/texts/Texts.h"
 
 namespace merivo {
@@ -41,8 +40,10 @@ void LanguageSelector::Describe(TypeBuilder<LanguageSelector>& type) {
 void LanguageSelector::OnAwake() {
     PopulateButtons();
     EventBus::Subscribe<UiEvent::ShowLanguageSelector>(Bind(this, [this] { Show(); }));
-    Localizer::Register(Bind(this, [this] { HighlightButton(App::State::Language()); }));
+    Localizer::Register(*this);
 }
+
+void LanguageSelector::Localize() { HighlightButton(App::State::Language()); }
 
 void LanguageSelector::OnShow() {
     OverlayPanel::OnShow();
@@ -87,7 +88,7 @@ void LanguageSelector::MakeButtons(const std::vector<std::string>& languages) {
 
     auto& current = App::State::Language();
     for (auto& entry : entries) {
-        if (LocalizedSettings::TryGetValue<bool>("DisableLanguage", entry.language).value_or(false)) continue;
+        if (Settings::TryGetValue<bool>("DisableLanguage", entry.language).value_or(false)) continue;
         auto button = Instantiate(buttonTemplate, &scrollRect->Content()->Host());
         button->Host().SetActive(true);
         button->Initialize();
@@ -150,7 +151,7 @@ void LanguageSettingsGetter::Describe(TypeBuilder<LanguageSettingsGetter>& type)
     type.Implements<IInitializable>().Property("LanguageName", &LanguageSettingsGetter::languageName);
 }
 
-void LanguageSettingsGetter::Initialize() { Localizer::Register(Bind<&LanguageSettingsGetter::Localize>(this)); }
+void LanguageSettingsGetter::Initialize() { Localizer::Register(*this); }
 
 void LanguageSettingsGetter::Localize() {
     languageName.Set(this, Texts::TryGet(LanguageSelector::LanguageGameText).value_or("Unknown"));

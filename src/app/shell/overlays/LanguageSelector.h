@@ -4,6 +4,7 @@
 #include "binding/Observable.h"
 #include "binding/scene/IInitializable.h"
 #include "engine/ui/ScrollView.h"
+#include "services/texts/Localizer.h"
 #include "ui/components/XuiButton.h"
 
 namespace merivo {
@@ -32,7 +33,7 @@ private:
 };
 
 /// The languages that the product offers.
-class LanguageSelector final : public OverlayPanel {
+class LanguageSelector final : public OverlayPanel, public ILocalizable {
     TYPE(LanguageSelector, OverlayPanel)
     static void Describe(TypeBuilder<LanguageSelector>& type);
 
@@ -53,6 +54,7 @@ private:
     void FallBack();
     Ref<LanguageButton> TryFindButtonForLanguage(const std::string& language) const;
     void HighlightButton(const std::string& language);
+    void Localize() override;
     void ScrollToButton(const Ref<LanguageButton>& button);
     void SaveSelection();
 
@@ -65,7 +67,7 @@ private:
 };
 
 /// Shows the name of the language that the app speaks.
-class LanguageSettingsGetter final : public ObservableComponent, public IInitializable {
+class LanguageSettingsGetter final : public ObservableComponent, public IInitializable, public ILocalizable {
     TYPE(LanguageSettingsGetter, ObservableComponent)
     static void Describe(TypeBuilder<LanguageSettingsGetter>& type);
 
@@ -73,7 +75,7 @@ public:
     void Initialize() override;
 
 private:
-    void Localize();
+    void Localize() override;
     StringObservable languageName{"Unknown"};
 };
 

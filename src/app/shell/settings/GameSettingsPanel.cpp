@@ -7,7 +7,6 @@
 #include "binding/SetNotify.h"
 #include "foundation/events/EventBus.h"
 #include "services/config/App.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "world/audio/AudioManager.h"
 
@@ -25,7 +24,7 @@ void GameSettingsPanel::Describe(TypeBuilder<GameSettingsPanel>& type) {
 
 void GameSettingsPanel::Initialize() {
     currentLanguage = App::State::Language();
-    Localizer::Register(Bind<&GameSettingsPanel::Localize>(this));
+    Localizer::Register(*this);
     EventBus::Subscribe<UiEvent::ShowGameSettings>(Bind(this, [this] { Show(); }));
     soundFxToggle->Changed().Subscribe(Bind<&GameSettingsPanel::HandleSoundFxChanged>(this));
     voiceToggle->Changed().Subscribe(Bind<&GameSettingsPanel::HandleVoiceChanged>(this));

@@ -3,12 +3,13 @@
 #include "app/shell/overlays/OverlayPanel.h"
 #include "binding/scene/IInitializable.h"
 #include "engine/ui/Toggle.h"
+#include "services/texts/Localizer.h"
 #include "ui/components/XuiButton.h"
 
 namespace merivo {
 
 /// Sounds, the language, and which version this is.
-class GameSettingsPanel final : public OverlayPanel, public IInitializable {
+class GameSettingsPanel final : public OverlayPanel, public IInitializable, public ILocalizable {
     TYPE(GameSettingsPanel, OverlayPanel)
     static void Describe(TypeBuilder<GameSettingsPanel>& type);
 
@@ -22,7 +23,7 @@ private:
     void HandleSoundFxChanged(bool isOn);
     void HandleVoiceChanged(bool isOn);
     void HandleMenuMusicChanged(bool isOn);
-    void Localize();
+    void Localize() override;
 
     Ref<Toggle> menuMusicToggle, voiceToggle, soundFxToggle;
     Ref<XuiButton> languageButton;

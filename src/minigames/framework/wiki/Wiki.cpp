@@ -7,13 +7,10 @@
 #include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
 #include "services/content/ResourceExceptions.h"
-#include "services/texts/Localizer.h"
 
 namespace merivo {
 
 static PerRun<Ref<Wiki>> data;
-
-static void ReadInLearnersLanguage() { (*data)->Resolve(); }
 
 void Wiki::Describe(TypeBuilder<Wiki>& type) { type.Field("Article", &Wiki::articles).Unwrapped().SkipsBadItems(); }
 
@@ -21,8 +18,9 @@ Promise<> Wiki::Initialize(const std::string& serializedWiki) {
     Console::Log(Log::Message(TypeOf<Wiki>(), "Wiki downloaded!"));
     auto wiki = XmlConverter::Deserialize<Wiki>(serializedWiki);
     if (!wiki) throw InvalidResourceException("The wiki is empty.");
+    if (*data) Localizer::Unregister(**data);
     *data = wiki;
-    Localizer::Register(&ReadInLearnersLanguage);
+    Localizer::Register(**data);
     return Promise<>::Resolved();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "minigames/framework/wiki/Article.h"
+#include "services/texts/Localizer.h"
 
 namespace merivo {
 
@@ -8,7 +9,7 @@ template <class T>
 class Promise;
 
 /// What learners can look up: all articles of the content.
-class Wiki : public Shared {
+class Wiki : public Shared, public ILocalizable {
     TYPE(Wiki, Shared)
     static void Describe(TypeBuilder<Wiki>& type);
 
@@ -23,6 +24,7 @@ public:
 
     /// Reads the markup of all articles.
     void Resolve();
+    void Localize() override { Resolve(); }
 
     /// In the learner's language, each once.
     std::vector<std::string> GetCategories() const;

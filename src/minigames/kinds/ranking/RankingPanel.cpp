@@ -2,7 +2,6 @@
 
 #include "gui/texts/LocalizedUIText.h"
 #include "minigames/framework/MinigameScorer.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "ui/components/GraphicTweens.h"
 
@@ -16,11 +15,10 @@ void RankingPanel::Describe(TypeBuilder<RankingPanel>& type) {
 }
 
 void RankingPanel::OnAwake() {
-    if (instructionsText)
-        Texts::Loaded().Then(this, [this] { Localizer::Register(Bind<&RankingPanel::ShowInstructions>(this)); });
+    if (instructionsText) Texts::Loaded().Then(this, [this] { Localizer::Register(*this); });
 }
 
-void RankingPanel::ShowInstructions() { instructionsText->SetText(Texts::Get("drag_and_drop_to_rank")); }
+void RankingPanel::Localize() { instructionsText->SetText(Texts::Get("drag_and_drop_to_rank")); }
 
 bool RankingPanel::ValidateElement(const Ref<RankingMinigameElement>& element, std::string& error) {
     const size_t count = element->answers.size();

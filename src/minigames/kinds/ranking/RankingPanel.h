@@ -4,11 +4,12 @@
 #include "minigames/framework/landscape/MediaElementView.h"
 #include "minigames/kinds/ranking/RankingMinigameElement.h"
 #include "minigames/kinds/ranking/RankingSelectionView.h"
+#include "services/texts/Localizer.h"
 
 namespace merivo::minigames {
 
 /// Lets the learner bring answers into their order. Each is scored when the order is submitted.
-class RankingPanel : public MinigameHandlerPanel<RankingMinigameElement> {
+class RankingPanel : public MinigameHandlerPanel<RankingMinigameElement>, public ILocalizable {
     TYPE(RankingPanel, MinigameHandlerPanel<RankingMinigameElement>)
     static void Describe(TypeBuilder<RankingPanel>& type);
 
@@ -22,7 +23,7 @@ protected:
     void OnAwake() override;
 
 private:
-    void ShowInstructions();
+    void Localize() override;
     void Submit();
     void Reveal(const RankingSelectionView::Row& row, bool isLast);
     /// Offers the button with this text for the next step.

@@ -2,7 +2,6 @@
 
 #include "engine/ui/CornerImage.h"
 #include "minigames/framework/MinigameScorer.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/Texts.h"
 #include "ui/components/GraphicTweens.h"
 
@@ -38,12 +37,12 @@ void TrueFalsePanel::Describe(TypeBuilder<TrueFalsePanel>& type) {
 
 void TrueFalsePanel::Enabled() {
     MinigameHandlerPanel::Enabled();
-    Localizer::Register(Bind<&TrueFalsePanel::Localize>(this));
+    Localizer::Register(*this);
 }
 
 void TrueFalsePanel::Disabled() {
     MinigameHandlerPanel::Disabled();
-    if (!IsEnabled()) Localizer::Unregister(Bind<&TrueFalsePanel::Localize>(this));
+    if (!IsEnabled()) Localizer::Unregister(*this);
 }
 
 void TrueFalsePanel::Localize() {

@@ -5,6 +5,7 @@
 #include "minigames/framework/MinigameHandlerPanel.h"
 #include "minigames/framework/landscape/MediaElementView.h"
 #include "minigames/kinds/truefalse/TrueFalseMinigameElement.h"
+#include "services/texts/Localizer.h"
 
 namespace merivo {
 
@@ -30,13 +31,13 @@ public:
     using MinigameElementResultOf::MinigameElementResultOf;
 };
 
-class TrueFalsePanel final : public MinigameHandlerPanel<TrueFalseMinigameElement> {
+class TrueFalsePanel final : public MinigameHandlerPanel<TrueFalseMinigameElement>, public ILocalizable {
     TYPE(TrueFalsePanel, MinigameHandlerPanel<TrueFalseMinigameElement>)
     static void Describe(TypeBuilder<TrueFalsePanel>& type);
 
 public:
     std::string PanelTitle() const { return panelTitle; }
-    void Localize();
+    void Localize() override;
     void OnPopulate(const Ref<TrueFalseMinigameElement>& element) override;
     void ForceQuit() override { Answer(0, true); }
     void OnAnswerSelected(const Ref<SelectableListAlternative<bool>>& selection);

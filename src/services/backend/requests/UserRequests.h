@@ -1,6 +1,7 @@
 #pragma once
 
 #include "services/backend/Api.h"
+#include "services/backend/Avatars.h"
 #include "services/backend/replies/UserInfo.h"
 
 namespace merivo {
@@ -16,6 +17,12 @@ public:
 
 private:
     std::string accessToken;
+};
+
+class GetAvatars : public ApiRequest<std::vector<AvatarSet>> {
+    TYPE(GetAvatars, ApiRequest<std::vector<AvatarSet>>)
+public:
+    GetAvatars() : ApiRequest({"/avatars", HttpMethod::Get, TokenRequirement::AccessAndApi}) {}
 };
 
 struct UserAvatarWrapper {
