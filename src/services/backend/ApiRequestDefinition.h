@@ -79,9 +79,9 @@ public:
     virtual const std::string& ContentTypeHeader() const { return path.contentTypeHeader; }
 
     /// "/leaderboards/high_score?length=10&scope=company"
-    std::string GetPopulatedRequestUrl() const;
+    virtual std::string GetPopulatedRequestUrl() const;
     /// Indented JSON; "{}" for a request without body.
-    std::string GetRequestBody() const;
+    virtual std::string GetRequestBody() const;
     /// Whose fields are the body.
     virtual const Shared& SerializationRoot() const { return *this; }
 

@@ -32,7 +32,7 @@ Ref<HttpRequest> ApiWebRequestFactory::BuildRequest(const Ref<ApiRequestDefiniti
     auto request = New<HttpRequest>(NameOf(definition->GetHttpMethod()), url);
     const bool hasBody = definition->GetHttpMethod() != HttpMethod::Get;
     std::string body = hasBody ? definition->GetRequestBody() : "";
-    if (!body.empty() && body != "{}") request->SetUpload(body, definition->ContentTypeHeader());
+    if (!IsNullOrWhiteSpace(body) && Trim(body) != "{}") request->SetUpload(body, definition->ContentTypeHeader());
     if (modifier) {
         modifier->ModifyRequest(*definition, *request);
         if (!request->IsModifiable())
