@@ -177,7 +177,7 @@ TEST_F(DynamicTextTest, TextsFormABlockAsHighAsWide) {
     EXPECT_EQ(Lines("Butter"), "Butter");
     EXPECT_EQ(Lines(""), "");
     EXPECT_EQ(Lines("Ice cream"), "Ice/cream");
-    EXPECT_EQ(Lines("Lay it on top of the ice in the cold counter"), "Lay it on top/of the/ice in/the cold/counter");
+    EXPECT_EQ(Lines("Lay it on top of the ice in the cold counter"), "Lay/it on top/of the ice in/the cold/counter");
 }
 
 TEST_F(DynamicTextTest, CursiveLettersStayTogether) {

@@ -13,6 +13,10 @@ void BubbleImageAnswerButton::Describe(TypeBuilder<BubbleImageAnswerButton>& typ
         .Refers(&BubbleImageAnswerButton::bubblesImageSolutionMarker);
 }
 
+Ref<BubblesImageMinigameElementControl> BubbleImageAnswerButton::Control() const {
+    return As<BubblesImageMinigameElementControl>(Owner());
+}
+
 void BubbleImageAnswerButton::OnQuestionAnswerSet() {
     auto& alternative = Answer()->Alternative();
     answerLabel->SetText(alternative.text.Value());
@@ -23,8 +27,7 @@ void BubbleImageAnswerButton::OnQuestionAnswerSet() {
             this,
             [this](const Ref<Sprite>& sprite) {
                 Init(sprite);
-                if (auto page = As<BubblesImageMinigameElementControl>(Owner()); page && IsAnswerCorrect())
-                    CreateMarker(page->SolutionMarkersParent());
+                if (auto page = Control(); page && IsAnswerCorrect()) CreateMarker(page->SolutionMarkersParent());
             },
             [this](const std::exception_ptr&) { answerLabel->Host().SetActive(true); });
 }
@@ -39,20 +42,36 @@ void BubbleImageAnswerButton::CreateMarker(const Ref<SceneObject>& parent) {
     bubblesImageSolutionMarker->SetSprite(answerImage->GetSprite());
 }
 
-void BubbleImageAnswerButton::ShowBurst() {
-    if (auto& marker = bubblesImageSolutionMarker) IsAnswerCorrect() ? marker->SetCorrect() : marker->SetWrong();
+void BubbleImageAnswerButton::SetCorrect() {
+    if (bubblesImageSolutionMarker) bubblesImageSolutionMarker->SetCorrect();
     answer->SetActive(false);
 }
 
-void BubbleImageAnswerButton::PointerDown(const Ref<PointerData>& data) {
-    Console::Log("OnPointerDown", this);
-    QuizBubblesButton::PointerDown(data);
+void BubbleImageAnswerButton::SetWrong() {
+    if (bubblesImageSolutionMarker) bubblesImageSolutionMarker->SetWrong();
+    answer->SetActive(false);
 }
 
-void BubbleImageAnswerButton::PointerUp(const Ref<PointerData>& data) {
+void BubbleImageAnswerButton::PointerDown() {
+    Console::Log("OnPointerDown", this);
+    auto page = Control();
+    if (page->ActiveBobble()) return Console::Warning("ActiveBobble IS set", this);
+    if (!CanBePopped()) return;
+    Console::Log("OnPointerDown -> Valid", this);
+    page->SetActiveBobble(this);
+    Shrink();
+}
+
+void BubbleImageAnswerButton::PointerUp() {
     Console::Log("OnPointerUp", this);
-    if (!Owner()->ActiveBobble()) return Console::Warning("No ActiveBobble", this);
-    QuizBubblesButton::PointerUp(data);
+    auto page = Control();
+    if (!page->ActiveBobble()) return Console::Warning("No ActiveBobble", this);
+    if (page->ActiveBobble() != this) return Console::Warning("ActiveBobble NOT this", this);
+    if (!CanBePopped()) return;
+    IsAnswerCorrect() ? SetCorrect() : SetWrong();
+    Console::Log("OnPointerUp -> Valid", this);
+    page->SetActiveBobble(nullptr);
+    Pop();
 }
 
 void BubbleImageAnswerButton::Unload() { answerImage->SetSprite(nullptr); }

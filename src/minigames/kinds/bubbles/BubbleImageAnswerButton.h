@@ -6,6 +6,8 @@
 
 namespace merivo::portrait {
 
+class BubblesImageMinigameElementControl;
+
 /// A bubble around a picture. Where that doesn't come, its name takes its place.
 class BubbleImageAnswerButton final : public QuizBubblesButton {
     TYPE(BubbleImageAnswerButton, QuizBubblesButton)
@@ -15,14 +17,18 @@ public:
     void Init(const Ref<Sprite>& sprite);
     /// It shows the picture, too, once somebody has popped it here.
     void CreateMarker(const Ref<SceneObject>& parent);
+    // What becomes of the picture when it is popped.
+    void SetCorrect();
+    void SetWrong();
+    /// Its page, if that is one for pictures.
+    Ref<BubblesImageMinigameElementControl> Control() const;
     void Unload() override;
-    void PointerUp(const Ref<PointerData>& data) override;
-    void PointerDown(const Ref<PointerData>& data) override;
+    void PointerUp() override;
+    void PointerDown() override;
 
 protected:
     void OnQuestionAnswerSet() override;
     void OnDestroyed() override { Unload(); }
-    void ShowBurst() override;
 
 private:
     Ref<SceneObject> answer;

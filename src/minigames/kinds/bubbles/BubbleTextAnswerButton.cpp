@@ -21,21 +21,28 @@ void BubbleTextAnswerButton::LayOutText(const Action<>& onComplete) {
     textController->Init(std::string(Trim(AnswerText())), onComplete);
 }
 
-void BubbleTextAnswerButton::PointerDown(const Ref<PointerData>& data) {
-    const bool isFree = !Owner()->ActiveBobble();
-    QuizBubblesButton::PointerDown(data);
-    if (isFree) Console::Log("OnPointerDown", this);
+void BubbleTextAnswerButton::PointerDown() {
+    auto page = Control();
+    if (page->ActiveBobble()) return Console::Warning("ActiveBobble IS set", this);
+    if (CanBePopped()) {
+        Console::Log("OnPointerDown -> Valid", this);
+        page->SetActiveBobble(this);
+        Shrink();
+    }
+    Console::Log("OnPointerDown", this);
 }
 
-void BubbleTextAnswerButton::PointerUp(const Ref<PointerData>& data) {
-    const bool isHeld = Owner()->ActiveBobble() == this;
-    QuizBubblesButton::PointerUp(data);
-    if (isHeld) Console::Log("OnPointerUp"); // it may be gone
-}
-
-void BubbleTextAnswerButton::ShowBurst() {
-    textController->LineParent()->Host().SetActive(false);
-    IsAnswerCorrect() ? SpawnPositiveText() : SpawnLetters();
+void BubbleTextAnswerButton::PointerUp() {
+    auto page = Control();
+    if (!page->ActiveBobble()) return;
+    if (page->ActiveBobble() != this) return Console::Warning("ActiveBobble NOT this", this);
+    if (CanBePopped()) {
+        IsAnswerCorrect() ? SpawnPositiveText() : SpawnLetters();
+        Console::Log("OnPointerUp -> Valid", this);
+        page->SetActiveBobble(nullptr);
+        Pop();
+    }
+    Console::Log("OnPointerUp"); // it may be gone
 }
 
 void BubbleTextAnswerButton::SpawnPositiveText() {
@@ -47,6 +54,7 @@ void BubbleTextAnswerButton::SpawnLetters() {
     constexpr int mostSideways = 2;
     int sideways = -mostSideways;
     double delay = 0;
+    textController->LineParent()->Host().SetActive(false);
     for (auto& characters : DynamicTextWord::SplitIntoKeys(AnswerText())) {
         auto letter = Instantiate(letterTemplate, Host().Parent());
         letter->SetText(characters);

@@ -14,18 +14,15 @@ class BubbleTextAnswerButton final : public QuizBubblesButton {
 
 public:
     std::string ToText() const override { return textController ? textController->ContentString() : "null"; }
+    /// Its page, if that is one for texts.
+    Ref<BubblesTextMinigameElementControl> Control() const;
     void LayOutText(const Action<>& onComplete);
-    void PointerUp(const Ref<PointerData>& data) override;
-    void PointerDown(const Ref<PointerData>& data) override;
-
-protected:
-    void ShowBurst() override;
+    void PointerUp() override;
+    void PointerDown() override;
+    void SpawnPositiveText();
+    void SpawnLetters();
 
 private:
-    Ref<BubblesTextMinigameElementControl> Control() const;
-    void SpawnLetters();
-    void SpawnPositiveText();
-
     float letterVelocity = 10; ///< the force of the throw
     Ref<RichTextUi> letterTemplate;
     Ref<BubblesDynamicTextController> textController;

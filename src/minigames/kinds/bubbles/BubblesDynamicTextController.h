@@ -44,10 +44,10 @@ public:
     void ScaleMainButtonToFitLines();
     void EncapsulateContentWithVisuals();
     void ResizeColliderRadius();
-
-private:
     /// Puts two lines together in each frame, until the block is as it should be.
     static Routine ContinuousBoxOptimizationRoutine(Ref<BubblesDynamicTextController> text);
+
+private:
     /// Whether the block gets closer to a square with a line less.
     bool IsTooHigh(const UtilityCalculator& calculator) const;
 

@@ -79,13 +79,13 @@ void BubblesMinigameElementControl::Update() {
     // Not before the page has its size.
     if (!IsPanelActive() || buttonsContainer->Size() == poolSize) return;
     const bool isFirst = std::exchange(poolSize, buttonsContainer->Size()) == Vector2();
-    if (isFirst) LayOut();
     FitBubbles();
     for (size_t i = 0; isFirst && i < buttons.size(); i++) buttons[i]->Appear(revealInterval * static_cast<float>(i));
 }
 
 void BubblesMinigameElementControl::FitBubbles() {
     const Vector2 pool = poolSize;
+    if (pool == Vector2()) return;
     float area = 1, largest = 1;
     for (auto& bubble : buttons) {
         if (!bubble) continue; // it has burst
@@ -115,12 +115,14 @@ int BubblesMinigameElementControl::NumberOfSelected() const {
 }
 
 void BubblesMinigameElementControl::OnAnswerSelected(const Ref<QuizButton>& button) {
+    button->ShowFeedback();
     bool isLast = NumberOfRequired() < 2;
     if (!isLast) {
         footerText->Set(NumberOfSelected(), NumberOfRequired(), RemainingAnswersIndicator::HideRule::OneAnswerTotal);
         HideContinueButton();
         isLast = NumberOfSelected() >= NumberOfRequired();
     }
+    if (isLast) ShowCorrectHintAll();
     OnPopped(*button, isLast);
 }
 
@@ -151,7 +153,8 @@ void BubblesTextMinigameElementControl::Describe(TypeBuilder<BubblesTextMinigame
         .Field("positiveTextParent", &BubblesTextMinigameElementControl::positiveTextParent)
         .Field("positiveTextTemplate", &BubblesTextMinigameElementControl::positiveTextTemplate)
         .Field("revealDuration", &BubblesTextMinigameElementControl::revealDuration)
-        .Field("minIntroDuration", &BubblesTextMinigameElementControl::minIntroDuration);
+        .Field("minIntroDuration", &BubblesTextMinigameElementControl::minIntroDuration)
+        .Refers(&BubblesTextMinigameElementControl::onPopulateTextCompleted);
 }
 
 int BubblesTextMinigameElementControl::CountRequired() const {
@@ -162,7 +165,7 @@ int BubblesTextMinigameElementControl::CountRequired() const {
 
 void BubblesTextMinigameElementControl::OnMinigameSet() {
     BubblesMinigameElementControl::OnMinigameSet();
-    for (int i = 0; element && i < NumberOfRequired(); i++) Instantiate(solutionTemplate, solutionParent.Get());
+    if (element) CreateSolutionMarkers(NumberOfRequired());
 }
 
 void BubblesTextMinigameElementControl::BeginShowMinigameInternal() {
@@ -171,20 +174,24 @@ void BubblesTextMinigameElementControl::BeginShowMinigameInternal() {
     auto& page = *Host().Rect();
     page.SetOffsetMin({0, -2 * page.Size().y});
     Touchable::SetAllEnabled(Host(), false); // keys would find them there
-    populateTextCounter = 1 + static_cast<int>(Buttons().size());
-    Execute::Delayed(minIntroDuration, Bind<&BubblesTextMinigameElementControl::PopulateTextCompleted>(this));
+    PopulateText(Bind<&BubblesTextMinigameElementControl::ScaleTextContainerToFitTopBar>(this));
 }
 
-void BubblesTextMinigameElementControl::LayOut() {
-    for (auto& bubble : Buttons())
+void BubblesTextMinigameElementControl::PopulateText(Action<> onComplete) {
+    onPopulateTextCompleted = std::move(onComplete);
+    populateTextCounter = 1;
+    Execute::Delayed(minIntroDuration, Bind<&BubblesTextMinigameElementControl::PopulateTextCompleted>(this));
+    for (auto& bubble : Buttons()) {
+        populateTextCounter++;
         As<BubbleTextAnswerButton>(bubble)->LayOutText(Bind(this, [this] {
             FitBubbles();
             PopulateTextCompleted();
         }));
+    }
 }
 
 void BubblesTextMinigameElementControl::PopulateTextCompleted() {
-    if (--populateTextCounter <= 0 && IsPanelActive()) ScaleTextContainerToFitTopBar();
+    if (--populateTextCounter <= 0 && IsPanelActive()) onPopulateTextCompleted();
 }
 
 void BubblesTextMinigameElementControl::ScaleTextContainerToFitTopBar() {
@@ -204,6 +211,10 @@ void BubblesTextMinigameElementControl::AddPositiveText(const std::string& text)
     });
 }
 
+void BubblesTextMinigameElementControl::CreateSolutionMarkers(int amount) {
+    for (int i = 0; i < amount; i++) Instantiate(solutionTemplate, solutionParent.Get());
+}
+
 Ref<BubblesTextSolutionMarker> BubblesTextMinigameElementControl::GetNextSolutionMarker() const {
     for (auto& marker : solutionParent->FindAllBelow<BubblesTextSolutionMarker>())
         if (!marker->IsResolved()) return marker;
@@ -217,10 +228,7 @@ void BubblesTextMinigameElementControl::SetNextSolutionMarkers(bool isCorrect) {
 
 void BubblesTextMinigameElementControl::OnPopped(const QuizButton& bubble, bool isLast) {
     SetNextSolutionMarkers(bubble.IsAnswerCorrect());
-    if (isLast) {
-        ShowCorrectHintAll();
-        Complete(GetCorrectPercent());
-    }
+    if (isLast) Complete(GetCorrectPercent());
     ScoreAbove(bubble, bubble.IsAnswerCorrect(), bubble.Answer()->CompetenceAnswer());
 }
 
@@ -242,7 +250,6 @@ int BubblesImageMinigameElementControl::NumberOfRequired() const {
 }
 
 void BubblesImageMinigameElementControl::OnPopped(const QuizButton& bubble, bool isLast) {
-    if (isLast) ShowCorrectHintAll();
     ScoreAbove(bubble, bubble.IsAnswerCorrect(), bubble.Answer()->CompetenceAnswer());
     if (isLast) Complete(GetCorrectPercent());
 }

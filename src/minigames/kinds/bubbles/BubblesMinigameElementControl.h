@@ -20,6 +20,7 @@ class BubblesMinigameElementControl : public QuestionPanel {
 
 public:
     std::string GetWikiWords() const override;
+    const Ref<BubblesMinigameElement>& Element() const { return element; }
 
     /// The one that is held.
     const Ref<QuizBubblesButton>& ActiveBobble() const { return activeBobble; }
@@ -32,6 +33,12 @@ public:
     int NumberOfSelected() const;
     /// Those of the popped bubbles.
     std::vector<Ref<MultipleChoiceAnswer>> GetAnsweredAlternatives() const;
+    float GetCorrectPercent() const;
+
+    /// What each bubble calls when it is popped.
+    void OnAnswerSelected(const Ref<QuizButton>& button);
+    /// Those that are left show what they would have been.
+    void ShowCorrectHintAll();
 
 protected:
     void OnMinigameSet() override;
@@ -40,22 +47,16 @@ protected:
     void Update() override;
 
     virtual int CountRequired() const = 0;
-    /// The bubbles get their sizes.
-    virtual void LayOut() {}
     /// They, or the pool, have another size.
     void FitBubbles();
     /// `isLast`: no more are required.
     virtual void OnPopped(const QuizButton& bubble, bool isLast) = 0;
-    void ShowCorrectHintAll();
-    float GetCorrectPercent() const;
 
     Ref<BubblesMinigameElement> element;
     Ref<SceneObject> solutionParent;
     Ref<UiRect> spawnPoint; ///< the bubbles begin around its middle
 
 private:
-    void OnAnswerSelected(const Ref<QuizButton>& button);
-
     Ref<QuizBubblesButton> bubbleTemplate;
     Ref<UiRect> buttonsContainer;
     Ref<RemainingAnswersIndicator> footerText;
@@ -76,26 +77,33 @@ class BubblesTextMinigameElementControl final : public BubblesMinigameElementCon
 
 public:
     TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::GameDelayedStart; }
+    /// Shows a right answer that was popped.
     void AddPositiveText(const std::string& text);
+
+    /// Sets the answers in their bubbles. `onComplete` hears of the end, not before one has had time to read.
+    void PopulateText(Action<> onComplete);
+    void PopulateTextCompleted();
+    /// Lets the page come up with its bubbles.
+    void ScaleTextContainerToFitTopBar();
+
+    // One for each answer to give.
+    void CreateSolutionMarkers(int amount);
+    void SetNextSolutionMarkers(bool isCorrect);
+    /// None when all have a result.
+    Ref<BubblesTextSolutionMarker> GetNextSolutionMarker() const;
 
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
     int CountRequired() const override;
-    void LayOut() override;
     void OnPopped(const QuizButton& bubble, bool isLast) override;
 
 private:
-    void PopulateTextCompleted();
-    void ScaleTextContainerToFitTopBar();
-    /// None when all have a result.
-    Ref<BubblesTextSolutionMarker> GetNextSolutionMarker() const;
-    void SetNextSolutionMarkers(bool isCorrect);
-
     Ref<BubblesTextSolutionMarker> solutionTemplate;
     Ref<SceneObject> positiveTextParent, positiveTextTemplate;
     float revealDuration = 0.6f, minIntroDuration = 2;
-    int populateTextCounter = 0;
+    Action<> onPopulateTextCompleted;
+    int populateTextCounter = 0; ///< what it still waits for
 };
 
 /// Answers in pictures. All right ones are to be found, whatever number the element has.

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/input/Input.h"
 #include "engine/math/Random.h"
 #include "engine/physics2d/Body2D.h"
 #include "engine/time/Clock.h"
@@ -56,8 +57,8 @@ void QuizBubblesButton::Created() {
 
 void QuizBubblesButton::Started() {
     GetComponent<Body2D>()->SetKinematic(false);
-    pointerInteractable->OnPointerDown().Subscribe(Bind<&QuizBubblesButton::PointerDown>(this));
-    pointerInteractable->OnPointerUp().Subscribe(Bind<&QuizBubblesButton::PointerUp>(this));
+    pointerInteractable->OnPointerDown().Subscribe(Bind<&QuizBubblesButton::Press>(this));
+    pointerInteractable->OnPointerUp().Subscribe(Bind<&QuizBubblesButton::Release>(this));
 }
 
 void QuizBubblesButton::Tint(Color color) {
@@ -86,27 +87,22 @@ void QuizBubblesButton::SetFloating(bool value) {
 
 // In the hand
 
-void QuizBubblesButton::PointerDown(const Ref<PointerData>& data) {
-    if (owner->ActiveBobble()) return Console::Warning("ActiveBobble IS set", this);
-    if (IsDisabled() || IsSelected() || !owner->IsPanelActive()) return;
-    Console::Log("OnPointerDown -> Valid", this);
-    owner->SetActiveBobble(this);
-    finger = data;
-    Shrink();
+void QuizBubblesButton::Press(const Ref<PointerData>& pointer) {
+    if (!owner->IsPanelActive()) return;
+    if (!finger) finger = pointer;
+    PointerDown();
 }
 
-void QuizBubblesButton::PointerUp(const Ref<PointerData>& data) {
-    if (owner->ActiveBobble() && owner->ActiveBobble() != this) return Console::Warning("ActiveBobble NOT this", this);
-    if (!finger || finger != data) return;
+void QuizBubblesButton::Release(const Ref<PointerData>& pointer) {
+    if (!finger || finger != pointer) return;
     finger = nullptr;
-    if (data->isEligibleForClick) {
-        ShowBurst();
-        Console::Log("OnPointerUp -> Valid", this);
-        owner->SetActiveBobble(nullptr);
-        return Pop();
-    }
-    owner->SetActiveBobble(nullptr);
-    // The system has taken the finger away: nobody has answered.
+    pointer->isEligibleForClick ? PointerUp() : LetGo();
+}
+
+void QuizBubblesButton::LetGo() {
+    auto page = As<BubblesMinigameElementControl>(owner);
+    if (!page || page->ActiveBobble() != this) return;
+    page->SetActiveBobble(nullptr);
     mode = Modes::Expand;
     SetFloating(true);
 }
@@ -126,9 +122,9 @@ void QuizBubblesButton::Update() {
     };
     if (mode == Modes::Shrink && scaleTo(shrinkScale * restScale, shrinkSpeed)) mode = Modes::Follow;
     if (mode == Modes::Expand && scaleTo(Vector3{1, 1, 1} * restScale, expandSpeed)) mode = Modes::None;
-    if (mode != Modes::Follow || !finger) return;
-    const Vector2 place = Host().Position().Flat();
-    Host().SetPosition(Vector3(place + (finger->position - place) * shareOfTheWay));
+    if (mode != Modes::Follow) return;
+    const Vector2 place = Host().Position().Flat(), goal = finger ? finger->position : Input::PointerPosition();
+    Host().SetPosition(Vector3(place + (goal - place) * shareOfTheWay));
 }
 
 // The answer

@@ -17,7 +17,7 @@ class PunchTweenBehaviour;
 
 namespace portrait {
 
-class BubblesMinigameElementControl;
+class QuestionPanel;
 class UiWobble;
 
 /// An answer that floats about. It follows the finger that presses it, and bursts when that lets go.
@@ -29,8 +29,9 @@ public:
     enum class Modes { None, Follow, Shrink, Expand };
     enum class Animations { Positive, Negative };
 
-    const Ref<BubblesMinigameElementControl>& Owner() const { return owner; }
-    void SetOwner(const Ref<BubblesMinigameElementControl>& value) { owner = value; }
+    /// The page.
+    const Ref<QuestionPanel>& Owner() const { return owner; }
+    void SetOwner(const Ref<QuestionPanel>& value) { owner = value; }
     float Diameter() const;
     /// In a small pool they are smaller.
     void SetRestScale(float value);
@@ -47,8 +48,8 @@ public:
     void PlayBurstAudio(bool isPositive);
 
     const Ref<PointerInteractable>& GetInteractable() const { return pointerInteractable; }
-    virtual void PointerUp(const Ref<PointerData>& data);
-    virtual void PointerDown(const Ref<PointerData>& data);
+    virtual void PointerUp() {}
+    virtual void PointerDown() {}
     void OnContact(const Contact2D& contact) override;
 
 protected:
@@ -56,12 +57,15 @@ protected:
     void Started() override;
     /// Shows what it would have been, once nobody can pop it any more.
     void UpdateInteraction() override;
-    /// What becomes of the answer in it.
-    virtual void ShowBurst() {}
+    bool CanBePopped() const { return !IsDisabled() && !IsSelected(); }
 
     void Update() override;
 
 private:
+    void Press(const Ref<PointerData>& pointer);
+    void Release(const Ref<PointerData>& pointer);
+    /// The system has taken the finger away: nobody has answered.
+    void LetGo();
     void SetFloating(bool value);
     void Tint(Color color);
 
@@ -80,8 +84,8 @@ private:
     Ref<PunchTweenBehaviour> punchTweenBehaviour;
     Ref<UiWobble> uiWobble;
 
-    Ref<BubblesMinigameElementControl> owner;
-    Ref<PointerData> finger; ///< that holds it
+    Ref<QuestionPanel> owner;
+    Ref<PointerData> finger; ///< that is on it
     Modes mode = Modes::None;
     float restScale = 1, lastCollision = 0;
 };

@@ -1,7 +1,8 @@
 #include "minigames/kinds/chain/ChoiceChainAnswerControl.h"
 
 #include "engine/drawing/Sprite.h"
-#include "engine/ui/Selectable.h"
+#include "engine/time/Tween.h"
+#include "engine/ui/Button.h"
 #include "minigames/portrait/answers/AnswerLook.h"
 #include "services/content/VersionedResources.h"
 
@@ -31,13 +32,15 @@ void ChoiceChainAnswerControl::SetAnswer(const Ref<CompetenceAnswer>& value) {
     background->Fill(Color::White(), 0.2f);
 }
 
-void ChoiceChainAnswerControl::SetColor(Color color, float duration) {
-    (hasImage ? frame : background)->Fill(color, duration);
+Ref<Tween> ChoiceChainAnswerControl::SetColor(Color color, float duration) {
+    return (hasImage ? frame : background)->Fill(color, duration);
 }
+
+Ref<Button> ChoiceChainAnswerControl::GetButton() const { return Host().FindBelow<Button>(Inactive::Include); }
 
 void ChoiceChainAnswerControl::DisableInput() {
     isDisabled = true;
-    if (auto control = GetComponent<Selectable>()) control->SetInteractable(false); // keys go on
+    if (auto button = GetButton()) button->SetInteractable(false); // keys go on
 }
 
 void ChoiceChainAnswerControl::OnClick() {

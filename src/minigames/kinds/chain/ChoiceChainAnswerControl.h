@@ -5,6 +5,9 @@
 
 namespace merivo {
 
+class Button;
+class Tween;
+
 namespace portrait {
 
 class AnswerLook;
@@ -18,11 +21,12 @@ public:
     void SetAnswer(const Ref<CompetenceAnswer>& value);
     const Ref<CompetenceAnswer>& Answer() const { return answer; }
     bool HasImage() const { return hasImage; }
-    void SetColor(Color color, float duration);
+    Ref<Tween> SetColor(Color color, float duration);
 
     Event<>& Click() { return click; }
     void OnClick();
     void DisableInput();
+    Ref<Button> GetButton() const;
 
 private:
     Ref<AnswerLook> background, frame;

@@ -12,8 +12,6 @@
 
 namespace merivo::portrait {
 
-constexpr float SpawnAnimationDuration = 0.35f;
-
 void ChoiceChainAnswerPairControl::Describe(TypeBuilder<ChoiceChainAnswerPairControl>& type) {
     using Self = ChoiceChainAnswerPairControl;
     type.Needs<ChoiceChainRowLayout>()
@@ -42,8 +40,8 @@ void ChoiceChainAnswerPairControl::Describe(TypeBuilder<ChoiceChainAnswerPairCon
 void ChoiceChainAnswerPairControl::Created() {
     layout = GetComponent<ChoiceChainRowLayout>();
     layout->SetAnchors({leftInAnchor, rightInAnchor}, {leftOutAnchor, rightOutAnchor}, middleAnchor);
-    for (auto& answer : {leftAnswer, rightAnswer})
-        answer->Click().Subscribe(Bind(this, [this, answer = answer.Get()] { GiveFeedback(answer); }));
+    leftAnswer->Click().Subscribe(Bind<&ChoiceChainAnswerPairControl::OnLeftClicked>(this));
+    rightAnswer->Click().Subscribe(Bind<&ChoiceChainAnswerPairControl::OnRightClicked>(this));
 }
 
 void ChoiceChainAnswerPairControl::SetAnswer(const Ref<ChoiceChainAnswerPair>& pair, int answerIndex) {
@@ -58,7 +56,7 @@ void ChoiceChainAnswerPairControl::SetAnswer(const Ref<ChoiceChainAnswerPair>& p
 
 static Ref<Tween> Go(const Ref<ChoiceChainRowLayout>& layout, float (ChoiceChainRowLayout::*get)() const,
                      void (ChoiceChainRowLayout::*set)(float), Ease ease) {
-    return Tweens::To(layout, get, set, 1, SpawnAnimationDuration)->SetEase(ease);
+    return Tweens::To(layout, get, set, 1, ChoiceChainAnswerPairControl::SpawnAnimationDuration)->SetEase(ease);
 }
 
 void ChoiceChainAnswerPairControl::Show() {
@@ -80,14 +78,11 @@ void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerContr
     indexText->Host().SetActive(false);
     index->Mark(isCorrect);
     layout->SetKept(&correctAnswer->Host(), correctAnswer->HasImage());
-    correctAnswer->SetColor(ThemeColors::Positive(), toSee);
-    auto sequence = Tweens::Sequence(this)->AppendInterval(toSee);
-    if (!isCorrect) {
-        incorrectAnswer->SetColor(ThemeColors::Negative(), toSee);
-        sequence->AppendInterval(toNotice)
-            ->AppendCallback(Bind(this, [this] { correctAnswer->SetColor(grayColor, toFade); }))
-            ->AppendInterval(toFade);
-    }
+    auto sequence = Tweens::Sequence(this)->Append(correctAnswer->SetColor(ThemeColors::Positive(), toSee));
+    if (!isCorrect)
+        sequence->Join(incorrectAnswer->SetColor(ThemeColors::Negative(), toSee))
+            ->AppendInterval(toNotice)
+            ->Append(correctAnswer->SetColor(grayColor, toFade));
     sequence->Append(Go(layout, &ChoiceChainRowLayout::Gathering, &ChoiceChainRowLayout::SetGathering, Ease::InOutQuad))
         ->Join(Go(layout, &ChoiceChainRowLayout::Exit, &ChoiceChainRowLayout::SetExit, Ease::InQuad))
         ->Join(TweenAlpha(midArrowsCanvasGroup, 0, SpawnAnimationDuration)->SetEase(Ease::OutQuad))

@@ -21,11 +21,16 @@ class ChoiceChainAnswerPairControl final : public ObservableComponent {
     static void Describe(TypeBuilder<ChoiceChainAnswerPairControl>& type);
 
 public:
+    /// How long its answers are on their way, in seconds.
+    static constexpr float SpawnAnimationDuration = 0.35f;
+
     void SetAnswer(const Ref<ChoiceChainAnswerPair>& pair, int answerIndex);
     const Ref<ChoiceChainAnswerPair>& AnswerPair() const { return answerPair; }
     const Ref<ChoiceChainAnswerControl>& CorrectAnswer() const { return correctAnswer; }
     const Ref<ChoiceChainAnswerControl>& IncorrectAnswer() const { return incorrectAnswer; }
     void Show();
+    void OnLeftClicked() { GiveFeedback(leftAnswer); }
+    void OnRightClicked() { GiveFeedback(rightAnswer); }
 
     /// The learner has chosen.
     Event<bool>& AnswerGiven() { return answerGiven; }

@@ -34,8 +34,7 @@ void ConnectMinigameElementControl::Describe(TypeBuilder<ConnectMinigameElementC
         .Refers(&ConnectMinigameElementControl::connectTextButtons)
         .Refers(&ConnectMinigameElementControl::selectedButton)
         .Refers(&ConnectMinigameElementControl::attachedButton)
-        .Refers(&ConnectMinigameElementControl::picked)
-        .Refers(&ConnectMinigameElementControl::finger);
+        .Refers(&ConnectMinigameElementControl::picked);
 }
 
 std::string ConnectMinigameElementControl::GetWikiWords() const {
@@ -75,10 +74,9 @@ ConnectMinigameElementControl::Button ConnectMinigameElementControl::CreateButto
     placeholder->SetSiblingIndex(Random::Range(0, static_cast<int>(column.Children().size())));
 
     auto button = Instantiate(buttonTemplate, overlayParent.Get());
-    button->Init(isLeft ? ConnectTextButton::Sides::Left : ConnectTextButton::Sides::Right, placeholder->Rect(), this,
-                 buttonMovementSpeed);
     button->SetQuestionAnswer(
         New<QuestionAnswer>(nullptr, pair.resourceId, (isLeft ? pair.left : pair.right)->alternative, false));
+    button->Init(isLeft ? ConnectTextButton::Sides::Left : ConnectTextButton::Sides::Right, placeholder->Rect(), this);
     return button;
 }
 
@@ -101,9 +99,12 @@ void ConnectMinigameElementControl::StopMinigameInternal() {
 
 // The line that follows the finger
 
-void ConnectMinigameElementControl::Select(const Button& button, PointerData& withFinger) {
+bool ConnectMinigameElementControl::IsDrawnBy(const PointerData& pointer) const {
+    return selectedButton && selectedButton->Finger().Get() == &pointer;
+}
+
+void ConnectMinigameElementControl::Select(const Button& button) {
     selectedButton = button;
-    finger = &withFinger;
     const float offset = button->Side() == ConnectTextButton::Sides::Left ? HandleOffsetX : -HandleOffsetX;
     for (auto& stroke : {bezierLineStroke, bezierStrokeFill})
         stroke->UpdateHandles({offset, stroke->StartHandle().y}, {-offset, stroke->EndHandle().y});
@@ -116,7 +117,8 @@ void ConnectMinigameElementControl::Attach(const Button& button) {
 }
 
 void ConnectMinigameElementControl::Update() {
-    if (!selectedButton) return;
+    if (!selectedButton || !selectedButton->Finger()) return;
+    auto& finger = selectedButton->Finger();
     // Keys may hold it for long, and it would lie over the words.
     if (finger->IsByKeys() && !attachedButton &&
         GetScreenRect(*selectedButton->Host().Rect()).Contains(finger->position)) {
@@ -138,6 +140,7 @@ void ConnectMinigameElementControl::Update() {
 void ConnectMinigameElementControl::ScrollToFinger() {
     constexpr float edge = 0.1f, speed = 1200;
     const float hidden = scrollView->Content()->Size().y - scrollView->Viewport()->Size().y;
+    auto& finger = selectedButton->Finger();
     if (hidden <= 0 || finger->IsByKeys()) return;
     const Rect view = GetScreenRect(*scrollView->Viewport());
     const float height = (finger->position.y - view.y) / view.height;
@@ -155,7 +158,6 @@ void ConnectMinigameElementControl::Deselect() {
         Pick(nullptr);
         Judge(from, to);
     }
-    finger = nullptr;
 }
 
 void ConnectMinigameElementControl::Pick(const Button& button) {
@@ -195,7 +197,7 @@ void ConnectMinigameElementControl::Judge(const Button& from, const Button& to) 
         right->SetPositive();
         for (auto& half : {left, right}) Touchable::SetAllEnabled(half->Host(), false);
         Instantiate(positiveParticleSystem, effectParent.Get())
-            ->SetPosition(finger ? Vector3(finger->position) : to->Host().Position());
+            ->SetPosition(Vector3(EventLocation::ScreenClick().Position()));
         CreateSolutionLine(left, ThemeColors::Positive());
     } else {
         left->SetNegative();

@@ -30,18 +30,23 @@ public:
     TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::MultiplyTimeBonus; }
     std::string GetWikiWords() const override;
 
+    const Ref<ConnectMinigameElement>& Element() const { return element; }
+    /// The share of the way to their places that buttons go in a frame.
+    float ButtonMovementSpeed() const { return buttonMovementSpeed; }
     int Attempts() const { return static_cast<int>(connectTextButtons.size()); }
     bool IsCompleted() const { return selections >= Attempts(); }
 
     // The buttons' calls.
-    /// A line begins, and ends where this finger is.
-    void Select(const Ref<ConnectTextButton>& button, PointerData& withFinger);
-    bool HasSelection() const { return finger.Get() != nullptr; }
+    /// A line begins, and ends where the button's finger is.
+    void Select(const Ref<ConnectTextButton>& button);
+    bool HasSelection() const { return selectedButton.Get(); }
     /// Other fingers have no say.
-    bool IsDrawnBy(const PointerData& pointer) const { return finger.Get() == &pointer; }
+    bool IsDrawnBy(const PointerData& pointer) const;
     /// The finger that draws has come to a button, or left it.
     void Attach(const Ref<ConnectTextButton>& button);
     void Detach() { attachedButton = nullptr; }
+    /// The line has reached one.
+    bool IsAttached() const { return attachedButton.Get(); }
     /// The line ends. One that has reached a button is an attempt.
     void Deselect();
     /// The second tap joins two halves without a line.
@@ -81,7 +86,6 @@ private:
     Ref<ConnectMinigameElement> element;
     std::vector<Button> connectTextButtons; ///< those at the left
     Button selectedButton, attachedButton, picked;
-    Ref<PointerData> finger;
     Vector2 fromVector2, lerpVector2;
     int selections = 0;
     std::vector<ChosenAnswer> chosenAnswers;

@@ -21,17 +21,15 @@ void ConnectTextButton::Describe(TypeBuilder<ConnectTextButton>& type) {
         .Property("Text", &ConnectTextButton::text)
         .Refers(&ConnectTextButton::counterpart)
         .Refers(&ConnectTextButton::placeholder)
-        .Refers(&ConnectTextButton::owner);
+        .Refers(&ConnectTextButton::owner)
+        .Refers(&ConnectTextButton::finger);
 }
 
-void ConnectTextButton::Init(Sides newSide, Ref<UiRect> newPlaceholder, Ref<ConnectMinigameElementControl> newOwner,
-                             float newMovementSpeed) {
+void ConnectTextButton::Init(Sides newSide, Ref<UiRect> newPlaceholder, Ref<ConnectMinigameElementControl> newOwner) {
     side = newSide;
     placeholder = std::move(newPlaceholder);
     owner = std::move(newOwner);
-    movementSpeed = newMovementSpeed;
-    leftConnectionPoint->Host().SetActive(side == Sides::Right);
-    rightConnectionPoint->Host().SetActive(side == Sides::Left);
+    ShowCorrectVisuals();
 }
 
 void ConnectTextButton::MakePair(const Ref<ConnectTextButton>& left, const Ref<ConnectTextButton>& right) {
@@ -39,7 +37,9 @@ void ConnectTextButton::MakePair(const Ref<ConnectTextButton>& left, const Ref<C
     right->counterpart = left;
 }
 
-void ConnectTextButton::OnQuestionAnswerSet() {
+void ConnectTextButton::ShowCorrectVisuals() {
+    leftConnectionPoint->Host().SetActive(side == Sides::Right);
+    rightConnectionPoint->Host().SetActive(side == Sides::Left);
     auto& alternative = Answer()->Alternative();
     hasImage.Set(this, alternative.HasImage());
     hasText.Set(this, !hasImage);
@@ -66,7 +66,7 @@ void ConnectTextButton::Started() {
 }
 
 void ConnectTextButton::Update() {
-    if (isFollowing) Follow(Clamp01(movementSpeed));
+    if (isFollowing) Follow(Clamp01(owner->ButtonMovementSpeed()));
 }
 
 void ConnectTextButton::Follow(float share) {
@@ -140,7 +140,9 @@ bool ConnectTextButton::CanBeJoined() const {
 }
 
 void ConnectTextButton::OnPointerDown(PointerData& data) {
-    if (CanBeJoined() && !owner->HasSelection()) owner->Select(this, data);
+    if (!CanBeJoined() || owner->HasSelection()) return;
+    finger = &data;
+    owner->Select(this);
 }
 
 void ConnectTextButton::OnPointerUp(PointerData& data) {

@@ -23,9 +23,8 @@ public:
     enum class Sides { Left, Right };
     enum class ResolvedStates { None, Positive, Negative, NotSelected };
 
-    /// It lies where the placeholder is, and comes along when that moves: in a frame, this share of the way.
-    void Init(Sides newSide, Ref<UiRect> newPlaceholder, Ref<ConnectMinigameElementControl> newOwner,
-              float newMovementSpeed);
+    /// It lies where the placeholder is, and comes along when that moves.
+    void Init(Sides newSide, Ref<UiRect> newPlaceholder, Ref<ConnectMinigameElementControl> newOwner);
     Sides Side() const { return side; }
     ResolvedStates ResolvedState() const { return resolvedState; }
     /// The other half.
@@ -38,6 +37,9 @@ public:
     /// Where lines end, as seen from the parent.
     Vector2 ConnectionPoint() const;
 
+    /// Its answer, and the ring that faces the other column.
+    void ShowCorrectVisuals();
+    void SetFillColor(Color color);
     void SetPositive();
     /// A tap has picked it; the next one picks its partner.
     void SetPicked(bool value);
@@ -46,6 +48,8 @@ public:
     /// Nobody has found its pair.
     void SetNotSelected(Color color);
 
+    /// The one that draws a line from it, or did so last.
+    const Ref<PointerData>& Finger() const { return finger; }
     void OnPointerDown(PointerData& data) override;
     void OnPointerUp(PointerData& data) override;
     void OnPointerClick(PointerData& data) override;
@@ -57,14 +61,12 @@ public:
 protected:
     void Started() override;
     void Update() override;
-    void OnQuestionAnswerSet() override;
 
 private:
     bool CanBeJoined() const;
     void Follow(float share);
     /// Long answers get smaller letters when there are many.
     void FitText();
-    void SetFillColor(Color color);
     void Flash(Color color);
 
     Ref<UiRect> leftConnectionPoint, rightConnectionPoint;
@@ -81,7 +83,7 @@ private:
     Ref<ConnectTextButton> counterpart;
     Ref<UiRect> placeholder;
     Ref<ConnectMinigameElementControl> owner;
-    float movementSpeed = 1;
+    Ref<PointerData> finger;
     bool isFollowing = false;
 };
 

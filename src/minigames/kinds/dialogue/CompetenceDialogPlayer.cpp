@@ -34,7 +34,8 @@ void CompetenceDialogPlayer::Describe(TypeBuilder<CompetenceDialogPlayer>& type)
         .Field("wall", &CompetenceDialogPlayer::wall)
         .Field("characterSpawnPositions", &CompetenceDialogPlayer::characterSpawnPositions)
         .Refers(&CompetenceDialogPlayer::characterRenderTexture)
-        .Refers(&CompetenceDialogPlayer::dialogCharacters);
+        .Refers(&CompetenceDialogPlayer::dialogCharacters)
+        .Refers(&CompetenceDialogPlayer::lookTargetControllers);
 }
 
 void CompetenceDialogPlayer::OnAwake() { EventBus::Subscribe(Bind<&CompetenceDialogPlayer::OnDialogNode>(this)); }
@@ -80,6 +81,7 @@ Promise<bool> CompetenceDialogPlayer::StartDialog(int dialogId, const Ref<RawIma
     performance++;
     currentPosIndex = 0;
     dialogCharacters.clear();
+    lookTargetControllers.clear();
     image->SetTexture(characterRenderTexture);
     characterCamera->Host().SetActive(true);
     EyesAndHead::SetPlayer(GetLookAt()); // through which the learner sees them
@@ -172,6 +174,7 @@ Promise<> CompetenceDialogPlayer::SpawnCharacter(const Ref<SceneObject>& actor, 
     Console::Log(isUniversal ? "Dialog has a universal actor" : "Dialog has a normal actor");
     if (!isUniversal) return Promise<>::Resolved();
     Console::Warning("Universal actor: Configuring universal actor for npc: " + npcName, this);
+    if (auto eyes = character->GetComponent<EyesAndHead>()) lookTargetControllers.push_back(eyes);
     return Execute::Promise::OnFrameEnd().Then(
         character, [character = character.Get()] { return UniversalActor::Dress(character); });
 }
@@ -182,9 +185,7 @@ Ref<Character> CompetenceDialogPlayer::FindCharacter(const std::string& npcName)
     return {};
 }
 
-static void LookSoon(const Ref<Character>& character, const Ref<Character>& at, float seconds) {
-    auto eyes = character->GetComponent<EyesAndHead>();
-    if (!eyes) return;
+static void LookSoon(const Ref<EyesAndHead>& eyes, const Ref<Character>& at, float seconds) {
     auto look = [eyes = eyes.Get(), at, seconds] {
         if (at) eyes->LookAt(at->Head(), seconds);
     };
@@ -214,12 +215,12 @@ void CompetenceDialogPlayer::OnDialogNode(const DialogEvent::NodeProcessing& mes
     Console::Log("Handling TalkTo for Dialog node NPC: " + node.npc->name);
     auto voice = speaker->GetComponent<AudioSource>();
     if (!voice) return Console::Log("NPC audio component is null");
-    const float length = voice->Clip() ? voice->Clip()->Length() : Random::Range(1.0f, 3.0f);
-    auto addressee = FindCharacter(node.talkTo);
-    for (auto& character : dialogCharacters) {
-        if (!character) continue;
-        if (character != speaker) LookSoon(character, speaker, length);
-        else if (addressee) LookSoon(speaker, addressee, length + Random::Range(0.5f, 1.5f));
+    const auto addressee = FindCharacter(node.talkTo);
+    for (auto& eyes : lookTargetControllers) {
+        if (!eyes) continue;
+        const float length = voice->Clip() ? voice->Clip()->Length() : Random::Range(1.0f, 3.0f);
+        if (eyes->GetComponent<Character>() != speaker) LookSoon(eyes, speaker, length);
+        else if (addressee) LookSoon(eyes, addressee, length + Random::Range(0.5f, 1.5f));
     }
 }
 
@@ -228,6 +229,7 @@ Routine CompetenceDialogPlayer::CleanUpCharacters() {
     characterCamera->Host().SetActive(false);
     if (std::exchange(dialog, nullptr)) EyesAndHead::SetPlayer({});
     dialogCharacters.clear();
+    lookTargetControllers.clear();
     for (auto& character : std::vector(characterContainer->Children())) Destroy(character);
     wall->Materials().at(0)->SetMainTexture(nullptr);
     co_await Wait::NextFrame();

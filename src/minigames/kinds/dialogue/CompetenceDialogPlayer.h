@@ -7,6 +7,7 @@
 namespace merivo {
 
 class Camera;
+class EyesAndHead;
 class MeshRenderer;
 class RawImage;
 class RenderTexture;
@@ -56,6 +57,8 @@ private:
     Ref<RenderTexture> characterRenderTexture;
     Ref<Dialog> dialog; ///< none while nobody is on the stage
     std::vector<Ref<Character>> dialogCharacters;
+    /// Of universal actors: others have eyes for the learner alone.
+    std::vector<Ref<EyesAndHead>> lookTargetControllers;
     size_t currentPosIndex = 0;
     int performance = 0; ///< counts them, since one can end while its people are still on their way
 };

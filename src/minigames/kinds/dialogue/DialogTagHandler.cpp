@@ -2,6 +2,7 @@
 
 #include "dialogue/DialogContext.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/records/Scalars.h"
 #include "engine/solid/Light.h"
 #include "engine/solid/MeshRenderer.h"
 #include "engine/solid/SolidStage.h"
@@ -20,60 +21,75 @@ namespace {
 // Places are those of the stage, turns are in degrees.
 
 struct SpawnPosition {
-    std::string_view name;
+    CharacterSpawnPosition name;
     Vector3 place, turn;
-};
-constexpr SpawnPosition SpawnPositions[] = {
-    {"posclose", {0, 0, -0.088f}, {}},
-    {"posleft", {0.43f, 0, -0.9f}, {0, -65, 0}},
-    {"posmiddle", {0, 0, -1.6f}, {}},
-    {"posright", {-0.45f, 0, -0.8f}, {0, 65, 0}},
-    {"posovershoulder", {-0.124f, 0.004f, 0.166f}, {0, 136, 0}},
-    {"postiltright", {-0.115f, 0, -0.226f}, {0, 24.495f, 0}},
-    {"postiltleft", {0.115f, 0, -0.184f}, {0, -36, 0}},
-    {"posphone", {0, 1.564f, 0.449f}, {-120.523f, -28.216f, -12.017f}},
-    {"posground", {0, 0.39f, -1.284f}, {}},
-    {"poscloseright", {-0.183f, 0, -0.065f}, {0, 73, 0}},
-    {"poscloseleft", {0.155f, -1.19f, -0.47f}, {0, 61, 0}},
-    {"posbackgroundleft", {0.209f, -0.068f, -1.196f}, {0, -32, 0}},
 };
 
 struct LightRotation {
-    std::string_view name;
+    LightRotationSetup name;
     Vector3 primary, secondary;
-};
-constexpr LightRotation LightRotations[] = {
-    {"standard", {29.63f, 18.02f, -87.26f}, {11.23f, -128.46f, -65.66f}},
-    {"topright", {31.63f, 6.95f, -95.26f}, {40.7f, -155.3f, 73.73f}},
-    {"sideright", {31.63f, 6.95f, -95.26f}, {15.32f, -147.54f, 73.73f}},
-    {"topleft", {31.63f, 16.88f, -95.26f}, {54.3f, 143.6f, 71.73f}},
-    {"sideleft", {31.63f, 16.88f, -95.26f}, {11.6f, -206.54f, 71.73f}},
-    {"under", {52.7f, -68.28f, 137.95f}, {-168.65f, -41.5f, -58.2f}},
-    {"backlit", {178.4f, -314.85f, 320.25f}, {-168.65f, -41.5f, -58.2f}},
-    {"backlitrightcheek", {58.2f, -69.12f, 18.3f}, {-168.65f, -41.5f, -58.2f}},
-    {"backlitleft", {0.02f, -106.1f, 36.15f}, {-195.409f, -31.03f, -68.5f}},
-    {"backlitright", {15.4f, -222.5f, 118}, {-191.74f, -76.35f, -67.93f}},
 };
 
 struct LightColor {
-    std::string_view name;
+    LightColorSetup name;
     Color primary, secondary, ambient;
 };
-constexpr LightColor LightColors[] = {
-    {"normal", {1, 0.95f, 0.89f, 1}, {0.86f, 0.89f, 0.93f, 1}, {0.5f, 0.5f, 0.5f, 1}},
-    {"warm", {1, 0.91f, 0.77f, 1}, {0.93f, 0.87f, 0.69f, 1}, {0.68f, 0.6f, 0.58f, 1}},
-    {"cold", {0.83f, 0.99f, 1, 1}, {0.65f, 0.69f, 0.93f, 1}, {0.46f, 0.53f, 0.63f, 1}},
-    {"white", {1, 1, 1, 1}, {1, 1, 1, 1}, {0.68f, 0.68f, 0.68f, 1}},
-    {"movie", {1, 0.89f, 0.73f, 1}, {0.93f, 0.88f, 0.72f, 1}, {0.52f, 0.53f, 0.64f, 1}},
-    {"nature", {1, 0.98f, 0.9f, 1}, {0.91f, 0.93f, 0.73f, 1}, {0.45f, 0.52f, 0.45f, 1}},
-};
 
-/// By its name or its place in the list; none for anything else.
+/// By its name or its number; none for anything else.
 template <class T, size_t count>
 const T* Choose(const T (&all)[count], const std::string& text) {
-    for (size_t i = 0; i < count; i++)
-        if (text == all[i].name || text == std::to_string(i)) return &all[i];
-    return nullptr;
+    decltype(T::name) name{};
+    if (!ReadScalar(text, TypeOf<decltype(T::name)>(), &name)) return nullptr;
+    return std::ranges::find(all, name, &T::name);
+}
+
+const SpawnPosition* FindSpawnPosition(const std::string& text) {
+    using enum CharacterSpawnPosition;
+    static constexpr SpawnPosition all[] = {
+        {posclose, {0, 0, -0.088f}, {}},
+        {posleft, {0.43f, 0, -0.9f}, {0, -65, 0}},
+        {posmiddle, {0, 0, -1.6f}, {}},
+        {posright, {-0.45f, 0, -0.8f}, {0, 65, 0}},
+        {posovershoulder, {-0.124f, 0.004f, 0.166f}, {0, 136, 0}},
+        {postiltright, {-0.115f, 0, -0.226f}, {0, 24.495f, 0}},
+        {postiltleft, {0.115f, 0, -0.184f}, {0, -36, 0}},
+        {posphone, {0, 1.564f, 0.449f}, {-120.523f, -28.216f, -12.017f}},
+        {posground, {0, 0.39f, -1.284f}, {}},
+        {poscloseright, {-0.183f, 0, -0.065f}, {0, 73, 0}},
+        {poscloseleft, {0.155f, -1.19f, -0.47f}, {0, 61, 0}},
+        {posbackgroundleft, {0.209f, -0.068f, -1.196f}, {0, -32, 0}},
+    };
+    return Choose(all, text);
+}
+
+const LightRotation* FindLightRotation(const std::string& text) {
+    using enum LightRotationSetup;
+    static constexpr LightRotation all[] = {
+        {standard, {29.63f, 18.02f, -87.26f}, {11.23f, -128.46f, -65.66f}},
+        {topright, {31.63f, 6.95f, -95.26f}, {40.7f, -155.3f, 73.73f}},
+        {sideright, {31.63f, 6.95f, -95.26f}, {15.32f, -147.54f, 73.73f}},
+        {topleft, {31.63f, 16.88f, -95.26f}, {54.3f, 143.6f, 71.73f}},
+        {sideleft, {31.63f, 16.88f, -95.26f}, {11.6f, -206.54f, 71.73f}},
+        {under, {52.7f, -68.28f, 137.95f}, {-168.65f, -41.5f, -58.2f}},
+        {backlit, {178.4f, -314.85f, 320.25f}, {-168.65f, -41.5f, -58.2f}},
+        {backlitrightcheek, {58.2f, -69.12f, 18.3f}, {-168.65f, -41.5f, -58.2f}},
+        {backlitleft, {0.02f, -106.1f, 36.15f}, {-195.409f, -31.03f, -68.5f}},
+        {backlitright, {15.4f, -222.5f, 118}, {-191.74f, -76.35f, -67.93f}},
+    };
+    return Choose(all, text);
+}
+
+const LightColor* FindLightColor(const std::string& text) {
+    using enum LightColorSetup;
+    static constexpr LightColor all[] = {
+        {normal, {1, 0.95f, 0.89f, 1}, {0.86f, 0.89f, 0.93f, 1}, {0.5f, 0.5f, 0.5f, 1}},
+        {warm, {1, 0.91f, 0.77f, 1}, {0.93f, 0.87f, 0.69f, 1}, {0.68f, 0.6f, 0.58f, 1}},
+        {cold, {0.83f, 0.99f, 1, 1}, {0.65f, 0.69f, 0.93f, 1}, {0.46f, 0.53f, 0.63f, 1}},
+        {white, {1, 1, 1, 1}, {1, 1, 1, 1}, {0.68f, 0.68f, 0.68f, 1}},
+        {movie, {1, 0.89f, 0.73f, 1}, {0.93f, 0.88f, 0.72f, 1}, {0.52f, 0.53f, 0.64f, 1}},
+        {nature, {1, 0.98f, 0.9f, 1}, {0.91f, 0.93f, 0.73f, 1}, {0.45f, 0.52f, 0.45f, 1}},
+    };
+    return Choose(all, text);
 }
 
 constexpr double SoonAfterTheLineBegan = 0.25;
@@ -143,9 +159,7 @@ void DialogTagHandler::HandleTag(const DialogTagEvent& message) {
     if (!IsOnThisStage(message)) return;
     const std::string tag = ToLower(message.Tag());
     auto has = [&](std::string_view keyword) { return tag.find(keyword) != std::string::npos; };
-    auto soon = [&](void (DialogTagHandler::*change)(const std::string&)) {
-        Execute::Delayed(SoonAfterTheLineBegan, Bind(this, [this, change, tag] { (this->*change)(tag); }));
-    };
+    auto soon = [&](auto change) { Execute::Delayed(SoonAfterTheLineBegan, Bind(this, change)); };
     if (has("bg")) {
         auto participant = message.GetDialogContext()->CurrentParticipant();
         auto speaker = participant ? participant->GetSceneObject() : nullptr;
@@ -153,21 +167,22 @@ void DialogTagHandler::HandleTag(const DialogTagEvent& message) {
         auto voice = speaker ? speaker->GetComponent<AudioSource>() : nullptr;
         if (!voice) Console::Warning("DialogTagHandler: ", this);
         PauseVoice(voice);
-        ChangeDialogBackground(tag, voice);
-    } else if (has("light")) soon(&DialogTagHandler::ChangeCharacterLight);
-    else if (has("hide")) soon(&DialogTagHandler::HideCharacter);
+        ChangeDialogBackground(tag, voice, wallMesh);
+    } else if (has("light")) soon([this, tag] { ChangeCharacterLight(tag, primaryLight, secondaryLight); });
+    else if (has("hide")) soon([this, tag] { HideCharacter(tag, npcs); });
     else if (has("lipsync")) Console::Error("Changing the lip-sync from a tag is disabled", this);
-    else if (has("spawn")) soon(&DialogTagHandler::SpawnCharacter);
-    else if (has("ambientsound")) AmbientSoundPlayer(tag);
+    else if (has("spawn")) soon([this, tag] { SpawnCharacter(tag, npcs); });
+    else if (has("ambientsound")) AmbientSoundPlayer(tag, ambientSoundSource);
 }
 
-void DialogTagHandler::ChangeDialogBackground(const std::string& tag, const Ref<AudioSource>& voice) {
+void DialogTagHandler::ChangeDialogBackground(const std::string& tag, const Ref<AudioSource>& voice,
+                                              const Ref<MeshRenderer>& wall) {
     const auto parts = Split(tag, ':');
     if (parts.size() < 2 || IsNullOrWhiteSpace(parts[1]))
         return Console::Warning("Unable to parse background image from tag: " + tag, this);
     Console::Log("Setting " + parts[1] + " as background image");
-    auto show = [this, number = ++lastBackground](const Ref<Texture>& texture) {
-        if (number == lastBackground) wallMesh->Materials().at(0)->SetMainTexture(texture);
+    auto show = [this, wall, number = ++lastBackground](const Ref<Texture>& texture) {
+        if (number == lastBackground) wall->Materials().at(0)->SetMainTexture(texture);
     };
     auto goOn = [](const std::exception_ptr&) {}; // whatever was in the way of the cover
     Fader::FadeOut(0.1f)
@@ -195,23 +210,28 @@ void DialogTagHandler::ChangeDialogBackground(const std::string& tag, const Ref<
         .Catch(goOn);
 }
 
-void DialogTagHandler::ChangeCharacterLight(const std::string& tag) {
+void DialogTagHandler::ChangeCharacterLight(const std::string& tag, const Ref<Light>& primary,
+                                            const Ref<Light>& secondary) {
     const auto parts = Split(tag, ':');
     if (parts.size() < 2 || IsNullOrWhiteSpace(parts[1]))
         return Console::Warning("Unable to parse light tag: " + tag + ", will do nothing", this);
-    UseLights(parts[1]);
+    UseLights(parts[1], primary, secondary);
 }
 
-void DialogTagHandler::UseLights(const std::string& name) {
-    if (auto* rotation = Choose(LightRotations, name)) {
-        primaryLight->Host().SetLocalEulerAngles(rotation->primary);
-        secondaryLight->Host().SetLocalEulerAngles(rotation->secondary);
+void DialogTagHandler::UseLights(const std::string& name, const Ref<Light>& primary, const Ref<Light>& secondary) {
+    if (auto* rotation = FindLightRotation(name)) {
+        primary->Host().SetLocalEulerAngles(rotation->primary);
+        secondary->Host().SetLocalEulerAngles(rotation->secondary);
     }
-    if (auto* color = Choose(LightColors, name)) {
-        primaryLight->SetColor(color->primary);
-        secondaryLight->SetColor(color->secondary);
+    if (auto* color = FindLightColor(name)) {
+        primary->SetColor(color->primary);
+        secondary->SetColor(color->secondary);
         SetAmbientColor(color->ambient);
     }
+}
+
+void DialogTagHandler::SetStandardLights() {
+    for (auto* name : {"standard", "normal"}) UseLights(name, primaryLight, secondaryLight);
 }
 
 void DialogTagHandler::SetAmbientColor(Color value) {
@@ -219,58 +239,58 @@ void DialogTagHandler::SetAmbientColor(Color value) {
     else Light::SetAmbientColor(value);
 }
 
-Ref<Character> DialogTagHandler::FindNpc(const std::string& name) const {
+static Ref<Character> FindNpc(const std::string& name, const std::vector<Ref<Character>>& npcs) {
     for (auto& npc : npcs)
         if (npc && ToLower(npc->Archetype()) == name) return npc;
     return {};
 }
 
-void DialogTagHandler::HideCharacter(const std::string& tag) {
+void DialogTagHandler::HideCharacter(const std::string& tag, const std::vector<Ref<Character>>& characters) {
     const auto parts = Split(tag, ':');
     for (size_t i = 1; i < parts.size(); i++) {
         Console::Log("Hiding character: " + parts[i]);
-        if (auto npc = FindNpc(parts[i])) npc->Host().SetActive(false);
+        if (auto npc = FindNpc(parts[i], characters)) npc->Host().SetActive(false);
         else Console::Warning("Unable to find target npc for hide: " + parts[i], this);
     }
 }
 
-void DialogTagHandler::SpawnCharacter(const std::string& tag) {
+void DialogTagHandler::SpawnCharacter(const std::string& tag, const std::vector<Ref<Character>>& characters) {
     const auto parts = Split(tag, ':');
     for (size_t i = 1; i < parts.size(); i++) {
         const auto words = Split(parts[i], '_');
         if (words.size() < 2 || IsNullOrWhiteSpace(words[0]) || IsNullOrWhiteSpace(words[1]))
             return Console::Warning("Unable to parse entire spawn character tag: " + tag, this);
         Console::Log("Spawning character: " + words[0] + " in position: " + words[1]);
-        auto npc = FindNpc(words[0]);
+        auto npc = FindNpc(words[0], characters);
         if (!npc) {
             Console::Warning("Unable to find target npc for spawn: " + words[0], this);
             continue;
         }
         npc->Host().SetActive(true);
-        if (auto* position = Choose(SpawnPositions, words[1])) {
+        if (auto* position = FindSpawnPosition(words[1])) {
             npc->Host().SetLocalPosition(position->place);
             npc->Host().SetLocalEulerAngles(position->turn);
         } else Console::Warning("Unable to parse spawn position: " + words[1], this);
     }
 }
 
-void DialogTagHandler::AmbientSoundPlayer(const std::string& tag) {
-    if (!ambientSoundSource) return;
+void DialogTagHandler::AmbientSoundPlayer(const std::string& tag, const Ref<AudioSource>& audioSource) {
+    if (!audioSource) return;
     const auto parts = Split(tag, ':');
     auto isStop = [&](size_t i) { return i < parts.size() && parts[i] == "stop"; };
     if (isStop(1) || isStop(2)) {
         lastSound++;
-        if (ambientSoundSource->IsPlaying()) return ambientSoundSource->Stop();
+        if (audioSource->IsPlaying()) return audioSource->Stop();
     }
     if (parts.size() < 3 || IsNullOrWhiteSpace(parts[1]) || IsNullOrWhiteSpace(parts[2]))
         return Console::Warning("$Unable to parse the whole ambience tag: " + tag, this);
-    auto play = [this, action = parts[2], number = ++lastSound](const Ref<AudioClip>& clip) {
+    auto play = [this, audioSource, action = parts[2], number = ++lastSound](const Ref<AudioClip>& clip) {
         if (number != lastSound) return;
-        ambientSoundSource->SetClip(clip);
+        audioSource->SetClip(clip);
         if (action != "play" && action != "loop")
             return Console::Log("Unable to parse ambient sound tag action: " + action);
-        if (action == "loop") ambientSoundSource->SetLooping(true);
-        ambientSoundSource->Play();
+        if (action == "loop") audioSource->SetLooping(true);
+        audioSource->Play();
     };
     VersionedAudioClip::Get(parts[1]).Then(this, play, [this, sound = parts[1]](const std::exception_ptr&) {
         Console::Warning("Unable to find clip: " + sound, this);

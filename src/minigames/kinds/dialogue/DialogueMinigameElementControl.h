@@ -21,6 +21,7 @@ class DialogueMinigameElementControl final : public QuestionPanel, public IBigAs
 
 public:
     TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::NoTimeBonus; }
+    const Ref<DialogueMinigameElement>& Dialogue() const { return dialogue; }
     /// By the length of a text.
     static int GetFontSize(int maxCharacters);
     /// What the skip button of a template calls: lines are skipped in the conversation.

@@ -20,7 +20,7 @@ void DynamicDialogBackground::Describe(TypeBuilder<DynamicDialogBackground>& typ
 
 void DynamicDialogBackground::FindScale() {
     if (!camera || !background) return Console::Log("Needs to supply a camera");
-    background->SetLocalScale({0.01f, 0.01f, 0.01f});
+    background->SetLocalScale({Thickness, Thickness, Thickness});
     scaler == Scalers::PerAxis ? PerAxisScale() : UniformScale();
 }
 
@@ -35,6 +35,7 @@ void DynamicDialogBackground::Grow(Vector2 axes, const std::vector<Vector3>& poi
         Vector3 scale = background->LocalScale();
         if (axes.x > 0) scale.x *= precision;
         if (axes.y > 0) scale.y *= precision;
+        scale.z = Thickness;
         background->SetLocalScale(scale);
         if (std::ranges::all_of(points, [this](Vector3 point) { return IsHit(camera->ViewportRay(point.Flat())); }))
             return;

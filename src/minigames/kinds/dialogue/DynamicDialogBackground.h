@@ -22,14 +22,16 @@ public:
     void FindScale();
     void UniformScale() { Grow({1, 1}, {left, right, bottom, top}); }
     void PerAxisScale();
+    /// Whether the wall is the first thing that it meets.
+    bool IsHit(const Ray& ray) const;
 
 protected:
     void Started() override { FindScale(); }
 
 private:
+    static constexpr float Thickness = 0.01f;
     /// Grows along these axes until the rays through all of these points of the view meet it.
     void Grow(Vector2 axes, const std::vector<Vector3>& points);
-    bool IsHit(const Ray& ray) const;
 
     Scalers scaler = Scalers::Uniform;
     Ref<merivo::Camera> camera;

@@ -7,12 +7,17 @@
 
 namespace merivo::portrait {
 
+static Ref<Tween> FadeOut(const Ref<CanvasGroup>& button, float duration) {
+    return TweenAlpha(button, 0, duration)->OnComplete([button] { Destroy(&button->Host()); });
+}
+
 Ref<FadeButtonGroup> FadeButtonGroup::Fade(const std::vector<Ref<QuizButton>>& buttons) {
     constexpr float untilTheyWereSeen = 1, duration = 0.5f;
     auto group = New<FadeButtonGroup>();
     for (auto& button : buttons) {
-        group->buttons.push_back(button->Host().GetOrAddComponent<CanvasGroup>());
-        group->FadeOut(group->buttons.back(), untilTheyWereSeen, duration);
+        auto look = button->Host().GetOrAddComponent<CanvasGroup>();
+        group->buttons.emplace_back(
+            look, Tweens::Sequence(look)->AppendInterval(untilTheyWereSeen)->Append(FadeOut(look, duration)));
     }
     group->CompleteAfter(untilTheyWereSeen + duration);
     return group;
@@ -21,16 +26,11 @@ Ref<FadeButtonGroup> FadeButtonGroup::Fade(const std::vector<Ref<QuizButton>>& b
 void FadeButtonGroup::ForceFade() {
     constexpr float duration = 0.3f;
     if (completeExecution) completeExecution->Cancel();
-    for (auto& button : buttons) {
-        if (!button) continue;
-        Tweens::Kill(button);
-        FadeOut(button, 0, duration);
+    for (auto& [button, sequence] : buttons) {
+        sequence->Kill();
+        if (button) FadeOut(button, duration);
     }
     CompleteAfter(duration);
-}
-
-void FadeButtonGroup::FadeOut(const Ref<CanvasGroup>& button, float delay, float duration) {
-    TweenAlpha(button, 0.0f, duration)->SetDelay(delay)->OnComplete([button] { Destroy(&button->Host()); });
 }
 
 void FadeButtonGroup::CompleteAfter(float seconds) {

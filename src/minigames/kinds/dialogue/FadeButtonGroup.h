@@ -19,14 +19,15 @@ public:
     /// At once, since others want their place.
     void ForceFade();
 
+    /// Each with what fades it.
+    const std::vector<std::pair<Ref<CanvasGroup>, Ref<TweenSequence>>>& Buttons() const { return buttons; }
     bool IsComplete() const { return isComplete; }
     Action<> onComplete;
 
 private:
-    void FadeOut(const Ref<CanvasGroup>& button, float delay, float duration);
     void CompleteAfter(float seconds);
 
-    std::vector<Ref<CanvasGroup>> buttons;
+    std::vector<std::pair<Ref<CanvasGroup>, Ref<TweenSequence>>> buttons;
     Ref<IDeferredExecution> completeExecution;
     bool isComplete = false;
 };

@@ -60,18 +60,17 @@ void HotspotPage::SetImageCallback(const Ref<Sprite>& sprite) {
 
 void HotspotPage::AddRegion(const Ref<HotspotAnswer>& answer) {
     if (!answer->hotspot) return;
-    // What lies beside the picture, nobody finds there.
+    // What lies beside the picture alone, nobody finds there.
     auto inside = [](Vector2 corner) { return Vector2{Clamp01(corner.x), Clamp01(corner.y)}; };
-    const Rect whole = answer->hotspot->Area(), area = Rect::Between(inside(whole.Min()), inside(whole.Max()));
-    if (area.width <= 0 || area.height <= 0) {
+    const Rect area = answer->hotspot->Area(), seen = Rect::Between(inside(area.Min()), inside(area.Max()));
+    if (seen.width <= 0 || seen.height <= 0) {
         const std::string which = answer->resourceId.empty() ? "A place" : "The place '" + answer->resourceId + "'";
         return Console::Warning(which + " of " + element->Whereabouts() + " has no room in its picture.", this);
     }
     auto region = SceneObject::Create("Correct", &image->Host());
     auto graphic = region->AddComponent<Image>();
     graphic->SetColor({1, 1, 1, 0.003f}); // a graphic, but none to see
-    region->AddComponent<PointerInteractable>()->OnPointerClick().Subscribe(
-        Bind(this, [this, graphic = graphic.Get()](auto& pointer) { OnClickCorrect(graphic, pointer); }));
+    region->AddComponent<PointerInteractable>()->OnPointerClick().Subscribe(Bind<&HotspotPage::OnClickCorrect>(this));
     auto& rect = *region->Rect();
     rect.SetAnchorMin(area.Min());
     rect.SetAnchorMax(area.Max());
@@ -98,14 +97,15 @@ void HotspotPage::OnUnload() {
 
 // Taps
 
-void HotspotPage::OnClickCorrect(const Ref<Graphic>& region, const Ref<PointerData>& pointer) {
+void HotspotPage::OnClickCorrect(const Ref<PointerData>& eventData) {
     // Some content asks for more than there is. Nobody gets stuck where found places fill the picture.
-    if (correctHotspots.empty()) return OnClickBackground(pointer);
-    auto spot = std::ranges::find(correctHotspots, region, &CorrectHotspot::graphic);
+    if (correctHotspots.empty()) return OnClickBackground();
+    auto spot = std::ranges::find_if(correctHotspots,
+                                     [&](auto& each) { return &each.graphic->Host() == eventData->hit.object.Get(); });
     // One that was found hides no other that lies below it.
     if (spot == correctHotspots.end())
         spot = std::ranges::find_if(correctHotspots, [&](auto& other) {
-            return GetScreenRect(*other.graphic->Host().Rect()).Contains(pointer->position);
+            return GetScreenRect(*other.graphic->Host().Rect()).Contains(eventData->position);
         });
     if (!TakesTaps() || spot == correctHotspots.end()) return;
     const auto found = *spot;
@@ -114,17 +114,17 @@ void HotspotPage::OnClickCorrect(const Ref<Graphic>& region, const Ref<PointerDa
         ->GetComponent<HotspotCorrectAnswerFeedback>()
         ->Show();
     numFound++;
-    BlingMaster::PlayParticle("StarBurst", Vector3(pointer->position));
+    BlingMaster::PlayParticle("StarBurst", Vector3(eventData->position));
     AudioManager::Instance()->PlayClipByName("Correct");
     ScoreAbove(*found.graphic, true, GetScoredAnswer(found.answer));
     CheckCompleted();
 }
 
-void HotspotPage::OnClickBackground(const Ref<PointerData>& pointer) {
+void HotspotPage::OnClickBackground() {
     if (!TakesTaps()) return;
     numMissed++;
     AudioManager::Instance()->PlayClipByName("Incorrect");
-    Score(false, EventLocation::Screen(pointer->position));
+    Score(false, EventLocation::ScreenClick());
     CheckCompleted();
 }
 

@@ -28,10 +28,11 @@ public:
         Ref<HotspotAnswer> answer;
     };
 
-    void OnClickCorrect(const Ref<merivo::Graphic>& region, const Ref<PointerData>& pointer);
-    void OnClickBackground(const Ref<PointerData>& pointer);
+    void OnClickCorrect(const Ref<PointerData>& eventData);
+    void OnClickBackground();
     /// Not while there is no picture yet.
     bool TakesTaps() const { return IsPanelActive() && !isLoading && !isDone; }
+    const Ref<HotspotMinigameElement>& Element() const { return element; }
     /// Those not found yet.
     const std::vector<CorrectHotspot>& CorrectHotspots() const { return correctHotspots; }
 
@@ -41,7 +42,6 @@ protected:
     void BeginShowMinigameInternal() override;
     void OnUnload() override;
 
-    const Ref<HotspotMinigameElement>& Element() const { return element; }
     /// What a place is scored by when it was found; none for the element itself.
     virtual Ref<ResourceElement> GetScoredAnswer(const Ref<HotspotAnswer>& answer) const = 0;
     /// All taps are used.

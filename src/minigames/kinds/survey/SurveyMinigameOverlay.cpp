@@ -6,10 +6,14 @@
 
 namespace merivo::portrait {
 
-void SurveyMinigameOverlay::SurveyMinigamePackage::Describe(TypeBuilder<SurveyMinigamePackage>& type) {
-    type.Refers(&SurveyMinigamePackage::panelTemplate)
-        .Refers(&SurveyMinigamePackage::minigame)
-        .Refers(&SurveyMinigamePackage::surveyGroupLeader);
+SurveyMinigameOverlay::SurveyMinigamePackage::SurveyMinigamePackage(Ref<SurveyMinigamePanel> panelTemplate,
+                                                                    Ref<SurveyMinigameBase> minigame,
+                                                                    Ref<SurveyMinigameBase> surveyGroupLeader)
+    : panelTemplate(std::move(panelTemplate)),
+      minigame(std::move(minigame)),
+      surveyGroupLeader(std::move(surveyGroupLeader)) {
+    if (!this->surveyGroupLeader)
+        throw ArgumentException("A survey minigame must have a group leader when packing", "surveyGroupLeader");
 }
 
 void SurveyMinigameOverlay::Describe(TypeBuilder<SurveyMinigameOverlay>& type) {
@@ -42,7 +46,7 @@ void SurveyMinigameOverlay::ClearStatus() {
     currentShowEvent = nullptr;
     currentOutroEvent = nullptr;
     currentPanel = nullptr;
-    queuedContent = {};
+    queuedContent = nullptr;
     reportingSuppressed = false;
 }
 
@@ -55,43 +59,42 @@ void SurveyMinigameOverlay::OnQuit() {
 
 void SurveyMinigameOverlay::ShowSurveyMinigameHandler(ShowSurveyMinigame& message) {
     ClearStatus();
-    const auto package = GetSurveyMinigamePackage(message);
+    const auto package = GetSurveyMinigamePackage(message.Minigame(), message.SurveyGroupLeader());
     currentShowEvent = &message;
     if (PanelState() != TransitionState::Shown) Show();
     if (message.Minigame()->hasIntro && message.Minigame() == message.SurveyGroupLeader()) {
         DisplayPanelContent({introPanelTemplate, nullptr, message.SurveyGroupLeader()});
         queuedContent = package;
     } else {
-        DisplayPanelContent(package);
+        DisplayPanelContent(*package);
     }
 }
 
-SurveyMinigameOverlay::SurveyMinigamePackage SurveyMinigameOverlay::GetSurveyMinigamePackage(
-    const ShowSurveyMinigame& message) const {
-    auto& minigame = message.Minigame();
+Ref<SurveyMinigameOverlay::SurveyMinigamePackage> SurveyMinigameOverlay::GetSurveyMinigamePackage(
+    const Ref<SurveyMinigameBase>& minigame, const Ref<SurveyMinigameBase>& leader) const {
     auto& panelTemplate = As<SurveySliderMinigame>(minigame)           ? sliderPanelTemplate
                           : As<SurveyMultipleChoiceMinigame>(minigame) ? multipleChoicePanelTemplate
                           : As<SurveyRankingMinigame>(minigame)        ? rankingPanelTemplate
                           : As<SurveyFreeTextMinigame>(minigame)
                               ? freeTextPanelTemplate
                               : throw ArgumentException("Unsupported survey minigame type", "minigame");
-    return {panelTemplate, minigame, message.SurveyGroupLeader()};
+    return New<SurveyMinigamePackage>(panelTemplate, minigame, leader);
 }
 
 void SurveyMinigameOverlay::DisplayPanelContent(const SurveyMinigamePackage& package) {
-    if (!package.panelTemplate) return Console::Error("Unable to find template for survey minigame", this);
+    if (!package.PanelTemplate()) return Console::Error("Unable to find template for survey minigame", this);
     Util::DeleteChildren(*contentParent, true);
-    currentPanel = Instantiate(package.panelTemplate, contentParent.Get());
-    const ButtonState state = currentPanel->Populate(package.minigame);
-    canSkip.Set(this, package.surveyGroupLeader->canSkip);
+    currentPanel = Instantiate(package.PanelTemplate(), contentParent.Get());
+    const auto state = currentPanel->Populate(package.Minigame());
+    canSkip.Set(this, package.SurveyGroupLeader()->canSkip);
     currentPanel->ContinueButtonVisibleChanged().Subscribe(
         Bind<&SurveyMinigameOverlay::ContinueButtonVisibleHandler>(this));
     ContinueButtonVisibleHandler(state);
     Unread::Mark(*buttonsParent);
 }
 
-void SurveyMinigameOverlay::ContinueButtonVisibleHandler(ButtonState state) {
-    continueButtonVisible.Set(this, state == ButtonState::Visible);
+void SurveyMinigameOverlay::ContinueButtonVisibleHandler(SurveyMinigamePanel::ButtonState state) {
+    continueButtonVisible.Set(this, state == SurveyMinigamePanel::ButtonState::Visible);
 }
 
 void SurveyMinigameOverlay::SurveyMinigameOutroStartHandler(SurveyMinigameOutro& message) {
@@ -113,7 +116,7 @@ void SurveyMinigameOverlay::ProgressSurvey() {
         // Whatever becomes of the answer, the learner goes on.
         if (!reportingSuppressed) Console::Guard(panel, [&] { panel->ReportResult(); });
     }
-    if (auto next = std::exchange(queuedContent, {})) return DisplayPanelContent(*next);
+    if (auto next = std::exchange(queuedContent, nullptr)) return DisplayPanelContent(*next);
     if (auto shown = std::exchange(currentShowEvent, nullptr); shown.Get()) return shown->Resolve(true);
     Hide();
     if (auto outro = std::exchange(currentOutroEvent, nullptr); outro.Get()) outro->Resolve();

@@ -20,27 +20,36 @@ public:
     /// The present answer isn't sent.
     void SuppressReporting() { reportingSuppressed = true; }
 
+    /// What to show next. Intros and outros have no survey.
+    class SurveyMinigamePackage final : public Shared {
+        TYPE(SurveyMinigamePackage, Shared)
+    public:
+        SurveyMinigamePackage(Ref<SurveyMinigamePanel> panelTemplate, Ref<SurveyMinigameBase> minigame,
+                              Ref<SurveyMinigameBase> surveyGroupLeader);
+        const Ref<SurveyMinigamePanel>& PanelTemplate() const { return panelTemplate; }
+        const Ref<SurveyMinigameBase>& Minigame() const { return minigame; }
+        const Ref<SurveyMinigameBase>& SurveyGroupLeader() const { return surveyGroupLeader; }
+
+    private:
+        Ref<SurveyMinigamePanel> panelTemplate;
+        Ref<SurveyMinigameBase> minigame, surveyGroupLeader;
+    };
+    Ref<SurveyMinigamePackage> GetSurveyMinigamePackage(const Ref<SurveyMinigameBase>& minigame,
+                                                        const Ref<SurveyMinigameBase>& leader) const;
+    void DisplayPanelContent(const SurveyMinigamePackage& package);
+    void ContinueButtonVisibleHandler(SurveyMinigamePanel::ButtonState state);
+    /// Forgets what is shown and what waits.
+    void ClearStatus();
+
 protected:
     void OnInitialize() override;
     /// A tap beside a survey is none of the answers.
     void OnClickBackgroundImpl() override {}
 
 private:
-    /// What to show next.
-    struct SurveyMinigamePackage {
-        static void Describe(TypeBuilder<SurveyMinigamePackage>& type);
-        Ref<SurveyMinigamePanel> panelTemplate;
-        Ref<SurveyMinigameBase> minigame, surveyGroupLeader;
-    };
-    using ButtonState = SurveyMinigamePanel::ButtonState;
-
     void ShowSurveyMinigameHandler(ShowSurveyMinigame& message);
     void SurveyMinigameOutroStartHandler(SurveyMinigameOutro& message);
     void OnQuit();
-    SurveyMinigamePackage GetSurveyMinigamePackage(const ShowSurveyMinigame& message) const;
-    void DisplayPanelContent(const SurveyMinigamePackage& package);
-    void ContinueButtonVisibleHandler(ButtonState state);
-    void ClearStatus();
 
     Ref<SceneObject> contentParent;
     Ref<SceneObject> buttonsParent; ///< where they stand; with each question they move
@@ -51,7 +60,7 @@ private:
     Ref<ShowSurveyMinigame> currentShowEvent;
     Ref<SurveyMinigameOutro> currentOutroEvent;
     Ref<SurveyMinigamePanel> currentPanel;
-    std::optional<SurveyMinigamePackage> queuedContent; ///< waits behind an intro
+    Ref<SurveyMinigamePackage> queuedContent; ///< waits behind an intro
     bool reportingSuppressed = false;
 };
 

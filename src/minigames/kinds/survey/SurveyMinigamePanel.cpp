@@ -14,7 +14,7 @@ void SurveyMinigamePanel::Describe(TypeBuilder<SurveyMinigamePanel>& type) {
 SurveyMinigamePanel::ButtonState SurveyMinigamePanel::Populate(const Ref<SurveyMinigameBase>& data) {
     minigame = data;
     if (data) mainText.Set(this, data->question.text.Value());
-    continueButtonVisible = PopulateInternal(data);
+    SetContinueButtonVisible(PopulateInternal(data));
     ReadingRow::TurnAll(Host(), mainText);
     return continueButtonVisible;
 }

@@ -22,12 +22,12 @@ public:
     /// Empty for intros and outros.
     std::string MinigameId() const { return minigame ? minigame->resourceId : ""; }
     ButtonState ContinueButtonVisible() const { return continueButtonVisible; }
+    void SetContinueButtonVisible(ButtonState value);
 
 protected:
     virtual ButtonState PopulateInternal(const Ref<SurveyMinigameBase>& data) = 0;
     virtual void ReportResultInternal() = 0;
 
-    void SetContinueButtonVisible(ButtonState value);
     void Answer(std::vector<std::string> answers) const;
 
 private:

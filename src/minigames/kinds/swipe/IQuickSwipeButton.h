@@ -26,7 +26,7 @@ class IQuickSwipeButton {
     virtual void SetPosition(Vector2 pos) = 0;
     virtual void SetQuestionAnswer(const Ref<QuestionAnswer>& questionAnswer) = 0;
 
-    /// The one that holds it: each can have its own.
+    /// The one that holds it, or did so last: each can have its own.
     virtual const Ref<PointerData>& Finger() const = 0;
     /// On its way, until it may go on.
     virtual void SetWaiting(bool value) = 0;

@@ -8,7 +8,7 @@
 
 namespace merivo::portrait {
 
-constexpr float SelectAnimationDuration = 0.2f;
+using Page = QuickSwipeElementControl;
 
 void QuickSwipeCard::Describe(TypeBuilder<QuickSwipeCard>& type) {
     type.Implements<IQuickSwipeButton>()
@@ -51,12 +51,11 @@ const Ref<Tween>& QuickSwipeCard::Go(Vector2 toShare, float seconds, Leg leg) {
 }
 
 void QuickSwipeCard::Travel(Vector2 start, Vector2 destination, Leg enter, Leg travel) {
-    constexpr float enterDuration = 0.3f;
     destinationReached = false;
     auto leave = [=, this, end = ToShare(destination)] {
         Go(end, owner->TravelDuration(), travel)->OnComplete(Bind<&QuickSwipeCard::OnDestinationReached>(this));
     };
-    Go(ToShare(start), enterDuration, enter)->OnComplete(Bind(this, leave));
+    Go(ToShare(start), Page::EnterDuration, enter)->OnComplete(Bind(this, leave));
 }
 
 void QuickSwipeCard::OnDestinationReached() {
@@ -71,41 +70,43 @@ void QuickSwipeCard::SetWaiting(bool value) {
 // The hand
 
 void QuickSwipeCard::OnPointerDown(PointerData& data) {
-    if (isResolved || finger) return;
+    if (isResolved || isFollowingInput) return;
+    isFollowingInput = true;
     finger = &data;
     DrawLast(Host());
-    ScaleOverlay(1.1f);
+    ScaleOverlay(Page::ScaleUpAmount);
 }
 
 void QuickSwipeCard::OnPointerUp(PointerData& data) {
-    if (isResolved || finger.Get() != &data) return;
-    finger = nullptr;
+    if (isResolved || !isFollowingInput || finger.Get() != &data) return;
+    isFollowingInput = false;
     ScaleOverlay(1);
-    owner->OnButtonReleased(this, data.position.x);
+    owner->OnButtonReleased(this);
 }
 
-void QuickSwipeCard::ScaleOverlay(float scale) { TweenScale(overlay, scale, SelectAnimationDuration); }
+void QuickSwipeCard::ScaleOverlay(float scale) { TweenScale(overlay, scale, Page::SelectAnimationDuration); }
 
 /// After the card itself has moved on.
 void QuickSwipeCard::LateUpdate() {
-    constexpr float snapSpeed = 0.5f, tilt = 16;
+    constexpr float tilt = 16, share = Page::SnapSpeed;
     if (isResolved || !overlay) return;
-    if (finger) overlay->SetPosition(Lerp(overlay->Position(), Vector3(finger->position), snapSpeed));
-    else overlay->SetLocalPosition(Lerp(overlay->LocalPosition(), {}, snapSpeed));
-    const float angle = finger ? -tilt * owner->ShareOfWidth(finger->position.x) : 0;
-    overlay->SetLocalRotation(Slerp(overlay->LocalRotation(), Quaternion::Euler({0, 0, angle}), snapSpeed));
+    if (isFollowingInput) overlay->SetPosition(Lerp(overlay->Position(), Vector3(finger->position), share));
+    else overlay->SetLocalPosition(Lerp(overlay->LocalPosition(), {}, share));
+    const float angle = isFollowingInput ? -tilt * owner->ShareOfWidth(finger->position.x) : 0;
+    overlay->SetLocalRotation(Slerp(overlay->LocalRotation(), Quaternion::Euler({0, 0, angle}), share));
 }
 
 void QuickSwipeCard::Resolve() {
     isResolved = true;
-    finger = nullptr;
+    isFollowingInput = false;
     Tweens::Kill(this);                                            // it stays where it is decided
     Host().GetOrAddComponent<CanvasGroup>()->SetBlocksRays(false); // the next one may lie below it
-    TweenAlpha(ghostCanvasGroup, 0, SelectAnimationDuration);
-    const auto any = [] { return Random::Range(-20.0f, 20.0f); };
+    TweenAlpha(ghostCanvasGroup, 0, Page::SelectAnimationDuration);
+    const auto any = [] { return Random::Range(-Page::FallRotationRange, Page::FallRotationRange); };
     const auto fallen = Quaternion::Euler({any(), any(), any()});
-    Tweens::To(overlay, &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, fallen, SelectAnimationDuration);
-    TweenScale(overlay, 0, SelectAnimationDuration)->OnComplete(Bind(this, [this] { Destroy(&Host()); }));
+    Tweens::To(overlay, &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, fallen,
+               Page::SelectAnimationDuration);
+    TweenScale(overlay, 0, Page::SelectAnimationDuration)->OnComplete(Bind(this, [this] { Destroy(&Host()); }));
 }
 
 }

@@ -19,7 +19,7 @@ public:
     const Ref<QuestionAnswer>& Answer() const override { return QuizButton::Answer(); }
     void SetQuestionAnswer(const Ref<QuestionAnswer>& questionAnswer) override;
     bool DestinationReached() const override { return destinationReached; }
-    bool IsFollowingInput() const override { return finger.Get(); }
+    bool IsFollowingInput() const override { return isFollowingInput; }
     const Ref<PointerData>& Finger() const override { return finger; }
     const Ref<SceneObject>& Overlay() const override { return overlay; }
     bool IsResolved() const { return isResolved; }
@@ -55,7 +55,7 @@ private:
     Ref<QuickSwipeElementControl> owner;
     Ref<PointerData> finger;
     Ref<Tween> way;
-    bool isResolved = false, destinationReached = true;
+    bool isFollowingInput = false, isResolved = false, destinationReached = true;
 };
 
 }

@@ -130,7 +130,8 @@ void QuickSwipeElementControl::CountDown() {
     if (untilNextCard <= 0) CreateAnswer();
 }
 
-void QuickSwipeElementControl::OnButtonReleased(const Ref<IQuickSwipeButton>& card, float x) {
+void QuickSwipeElementControl::OnButtonReleased(const Ref<IQuickSwipeButton>& card) {
+    const float x = card->Finger() ? card->Finger()->position.x : Input::PointerPosition().x;
     const bool isRight = RightAmount(x) > 0, isOnASide = isRight || LeftAmount(x) > 0;
     if (card == startButton) {
         if (!isOnASide) return;
@@ -191,9 +192,6 @@ bool QuickSwipeElementControl::ItemSelected() const {
 float QuickSwipeElementControl::ScreenDividerPosition() { return Screen::Size().x / 2; }
 float QuickSwipeElementControl::ShareOfWidth(float x) { return x / ScreenDividerPosition() - 1; }
 
-// In pixels, and of the opacity that the sides have at rest.
-constexpr float Deadzone = 50, AlphaPadding = 0.4f;
-
 float QuickSwipeElementControl::RightAmount(float x) {
     const float start = ScreenDividerPosition() + Deadzone;
     return x > start ? Util::Normalize(x, start, Screen::Size().x) + AlphaPadding : 0;
@@ -210,9 +208,9 @@ void QuickSwipeElementControl::Update() {
 }
 
 void QuickSwipeElementControl::HandleVisuals() {
-    static constexpr float minAlpha = 0.4f, share = 0.2f;
+    static constexpr float share = 0.2f;
     auto light = [](const Ref<CanvasGroup>& side, float amount) {
-        side->SetAlpha(Lerp(side->Alpha(), std::clamp(amount, minAlpha, 1.0f), share));
+        side->SetAlpha(Lerp(side->Alpha(), std::clamp(amount, MinAlpha, 1.0f), share));
     };
     const bool isHeld = ItemSelected();
     bool isOverASide = false;
@@ -230,7 +228,7 @@ void QuickSwipeElementControl::HandleVisuals() {
     if (isOverASide) return;
     for (auto& [side, fade] : {std::tie(leftCanvasGroup, leftFadeTween), std::tie(rightCanvasGroup, rightFadeTween)}) {
         if (isHeld) light(side, 0);
-        else fade = TweenAlpha(side, minAlpha, 0.2f);
+        else fade = TweenAlpha(side, MinAlpha, SelectAnimationDuration);
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/Input.h"
 #include "engine/ui/Touchable.h"
 #include "minigames/kinds/swipe/SwipeMinigameElement.h"
 #include "minigames/portrait/pages/QuestionPanel.h"
@@ -25,8 +26,15 @@ class QuickSwipeElementControl final : public QuestionPanel, public ICarrier {
 public:
     enum class Modes { Text, Image };
 
-    /// `x` is where on the screen its finger was.
-    void OnButtonReleased(const Ref<IQuickSwipeButton>& card, float x);
+    // Of the cards, in seconds and degrees.
+    static constexpr float EnterDuration = 0.3f, SelectAnimationDuration = 0.2f;
+    static constexpr float FallRotationRange = 20, ScaleUpAmount = 1.1f;
+    static constexpr float SnapSpeed = 0.5f; ///< the share of the way that a frame takes
+    // Of the sides, in pixels, and of their opacity.
+    static constexpr float Deadzone = 50, AlphaPadding = 0.4f, MinAlpha = 0.4f;
+
+    /// Where its finger was decides.
+    void OnButtonReleased(const Ref<IQuickSwipeButton>& card);
     void OnButtonReachedDestination(const Ref<IQuickSwipeButton>& card);
     /// The lowest card.
     Ref<SceneObject> FindCarried(const Ref<SceneObject>& touched) override;
@@ -41,8 +49,8 @@ public:
     /// From -1 at the left edge of the screen to 1 at the right one.
     static float ShareOfWidth(float x);
     // How far a place on the screen lies on a side. None in a band about the middle, and most at the edge.
-    static float LeftAmount(float x);
-    static float RightAmount(float x);
+    static float LeftAmount(float x = Input::PointerPosition().x);
+    static float RightAmount(float x = Input::PointerPosition().x);
     /// The start card is gone.
     bool HasStarted() const { return hasStarted; }
     bool IsCompleted() const { return alternativesLeft == 0; }

@@ -33,14 +33,14 @@ void AnswerLook::Fill(bool isRight) {
     for (auto& part : content) SetClass(*part, ContentClass);
 }
 
-void AnswerLook::Fill(Color color, float seconds) {
+Ref<Tween> AnswerLook::Fill(Color color, float seconds) {
     isFilled = true;
     auto tint = [seconds](const Ref<Graphic>& graphic, Color goal) {
         SetClass(*graphic, {}); // the style sheet leaves it alone
-        TweenColor(graphic, goal, seconds)->SetEase(Ease::OutCubic);
+        return TweenColor(graphic, goal, seconds)->SetEase(Ease::OutCubic);
     };
-    if (ground) tint(ground, color);
     for (auto& part : content) tint(part, Color::White());
+    return ground ? tint(ground, color) : nullptr;
 }
 
 void AnswerLook::Pop(const Component& mark) {

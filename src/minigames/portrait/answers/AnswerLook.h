@@ -7,6 +7,7 @@ namespace merivo {
 
 class Graphic;
 class Image;
+class Tween;
 
 namespace portrait {
 
@@ -20,8 +21,8 @@ class AnswerLook final : public Component {
 public:
     /// Colours the ground, and what stands on it.
     void Fill(bool isRight);
-    /// In a colour that is no result, with white on it.
-    void Fill(Color color, float seconds = 0.3f);
+    /// In a colour that is no result, with white on it. None without a ground.
+    Ref<Tween> Fill(Color color, float seconds = 0.3f);
     /// A check mark in the right colour, or a cross in the wrong one.
     void Mark(bool isRight);
     /// Takes the mark away.
