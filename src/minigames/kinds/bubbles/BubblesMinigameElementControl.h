@@ -21,6 +21,8 @@ class BubblesMinigameElementControl : public QuestionPanel {
 public:
     std::string GetWikiWords() const override;
     const Ref<BubblesMinigameElement>& Element() const { return element; }
+    std::string QuestionText() const { return questionText; }
+    Ref<Sprite> Image() const { return image; }
 
     /// The one that is held.
     const Ref<QuizBubblesButton>& ActiveBobble() const { return activeBobble; }

@@ -20,6 +20,8 @@ class ChoiceChainAnswerControl final : public ObservableComponent {
 public:
     void SetAnswer(const Ref<CompetenceAnswer>& value);
     const Ref<CompetenceAnswer>& Answer() const { return answer; }
+    std::string AnswerText() const { return answerText; }
+    Ref<Sprite> AnswerImage() const { return answerImage; }
     bool HasImage() const { return hasImage; }
     Ref<Tween> SetColor(Color color, float duration);
 

@@ -37,6 +37,10 @@ public:
     const Ref<ChoiceChainAnswerControl>& SelectedAnswer() const { return selectedAnswer; }
     bool IsAnswered() const { return selectedAnswer.Get(); }
     bool IsCorrect() const { return isCorrect; }
+    /// Of the badge.
+    Color IndexColor() const { return indexColor; }
+    /// The same as `IsCorrect`, once the row is as it stays.
+    bool ShowCorrect() const { return showCorrect; }
     /// In seconds, since both answers were in their places. One can choose before that.
     float TimeBonusTime() const { return spawnTime > 0 ? std::max(clickedTime - spawnTime, 0.0f) : 0; }
     /// The row is as it stays.

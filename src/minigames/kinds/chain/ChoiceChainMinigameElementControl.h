@@ -27,6 +27,9 @@ public:
     }
     float TimeBonusGracePeriod() const override;
     std::string GetWikiWords() const override;
+    const Ref<ChoiceChainMinigameElement>& Element() const { return element; }
+    std::string QuestionText() const { return questionText; }
+    Ref<Sprite> QuestionSprite() const { return questionSprite; }
 
 protected:
     void OnMinigameSet() override;

@@ -31,6 +31,9 @@ public:
     std::string GetWikiWords() const override;
 
     const Ref<ConnectMinigameElement>& Element() const { return element; }
+    std::string QuestionText() const { return questionText; }
+    /// How many attempts are left.
+    std::string CounterText() const { return counterText; }
     /// The share of the way to their places that buttons go in a frame.
     float ButtonMovementSpeed() const { return buttonMovementSpeed; }
     int Attempts() const { return static_cast<int>(connectTextButtons.size()); }

@@ -27,6 +27,10 @@ public:
     void Init(Sides newSide, Ref<UiRect> newPlaceholder, Ref<ConnectMinigameElementControl> newOwner);
     Sides Side() const { return side; }
     ResolvedStates ResolvedState() const { return resolvedState; }
+    bool HasImage() const { return hasImage; }
+    Ref<Sprite> Image() const { return image; }
+    bool HasText() const { return hasText; }
+    std::string Text() const { return text; }
     /// The other half.
     const Ref<ConnectTextButton>& Counterpart() const { return counterpart; }
     static void MakePair(const Ref<ConnectTextButton>& left, const Ref<ConnectTextButton>& right);

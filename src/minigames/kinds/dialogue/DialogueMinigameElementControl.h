@@ -22,6 +22,10 @@ class DialogueMinigameElementControl final : public QuestionPanel, public IBigAs
 public:
     TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::NoTimeBonus; }
     const Ref<DialogueMinigameElement>& Dialogue() const { return dialogue; }
+    std::string QuestionText() const { return questionText; }
+    bool ShowSkipButton() const { return showSkipButton; }
+    bool ShowBubble() const { return showBubble; }
+    Event<int>& AlternativeSelected() { return alternativeSelected; }
     /// By the length of a text.
     static int GetFontSize(int maxCharacters);
     /// What the skip button of a template calls: lines are skipped in the conversation.

@@ -8,7 +8,7 @@ namespace merivo::portrait {
 class HotspotMinigameElementControl final : public HotspotPage {
     TYPE(HotspotMinigameElementControl, HotspotPage)
 public:
-    std::string GetWikiWords() const override { return Element() ? Element()->question.text.Value() : ""; }
+    std::string GetWikiWords() const override { return QuestionText(); }
 
 protected:
     Ref<ResourceElement> GetScoredAnswer(const Ref<HotspotAnswer>& answer) const override { return answer; }

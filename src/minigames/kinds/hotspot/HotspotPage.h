@@ -33,6 +33,9 @@ public:
     /// Not while there is no picture yet.
     bool TakesTaps() const { return IsPanelActive() && !isLoading && !isDone; }
     const Ref<HotspotMinigameElement>& Element() const { return element; }
+    std::string QuestionText() const { return questionText; }
+    /// Of width to height.
+    float ImageAspectRatio() const { return imageAspectRatio; }
     /// Those not found yet.
     const std::vector<CorrectHotspot>& CorrectHotspots() const { return correctHotspots; }
 

@@ -19,6 +19,9 @@ public:
     void CancelSurveyAndCloseOverlay();
     /// The present answer isn't sent.
     void SuppressReporting() { reportingSuppressed = true; }
+    // The two buttons.
+    bool ContinueButtonVisible() const { return continueButtonVisible; }
+    bool CanSkip() const { return canSkip; }
 
     /// What to show next. Intros and outros have no survey.
     class SurveyMinigamePackage final : public Shared {

@@ -18,6 +18,8 @@ public:
     /// Sends the answer.
     void ReportResult();
 
+    /// The question.
+    std::string MainText() const { return mainText; }
     IEngineEvent<ButtonState>& ContinueButtonVisibleChanged() { return continueButtonVisibleChanged; }
     /// Empty for intros and outros.
     std::string MinigameId() const { return minigame ? minigame->resourceId : ""; }

@@ -17,6 +17,7 @@ public:
     void Populate(const CompetenceAnswer& answer, Handler whenClicked, int fontSize);
     void ButtonClickedHandler();
     void SetButtonSelected(bool selected);
+    bool ButtonSelected() const { return buttonSelected; }
     const std::string& AnswerId() const { return answerId; }
     std::string ToText() const override { return textField ? textField->GetText() : BaseClass::ToText(); }
 
@@ -87,6 +88,9 @@ public:
     void OnSliderTapped() { SetContinueButtonVisible(ButtonState::Visible); }
 
     void UpdateFace();
+    // What the two ends mean.
+    std::string LeftLabel() const { return leftLabel; }
+    std::string RightLabel() const { return rightLabel; }
 
 protected:
     void Started() override { UpdateFace(); }

@@ -41,6 +41,12 @@ public:
     std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
     bool IsTakenBy(Direction way) const override { return way == Direction::Left || way == Direction::Right; }
     const Ref<SwipeMinigameElement>& Element() const { return element; }
+    std::string QuestionText() const { return questionText; }
+    // What the sides are for; some have only a picture.
+    std::string LeftText() const { return leftText; }
+    std::string RightText() const { return rightText; }
+    bool ShowLeftText() const { return showLeftText; }
+    bool ShowRightText() const { return showRightText; }
     /// Of a card, once it has come in, in seconds.
     float TravelDuration() const { return travelDuration; }
     /// A finger holds a card.
