@@ -47,18 +47,24 @@ struct DialogueElementTest : ScenarioTest {
         EventBus::Subscribe<MinigameEvent::End>(
             [this](const MinigameEvent::End& message) { percents.push_back(message.Result()->CorrectPercent()); });
     }
-    static Promise<bool> Play(int dialog = 7) {
-        auto element = New<DialogueMinigameElement>();
-        element->dialogueId = dialog;
-        return MinigameManager::Play(MinigameManager::Elements{element});
+    static Promise<bool> Play(int dialog = 7, int times = 1) {
+        MinigameManager::Elements elements;
+        for (int i = 0; i < times; i++) {
+            elements.push_back(New<DialogueMinigameElement>());
+            As<DialogueMinigameElement>(elements.back())->dialogueId = dialog;
+        }
+        return MinigameManager::Play(elements);
     }
     void Say(const std::string& words) {
+        Choose(words);
+        Run(4);
+    }
+    void Choose(const std::string& words) {
         auto chosen = std::ranges::find(choices, words, [](auto& choice) { return choice->GetPhrase(); });
         ASSERT_NE(chosen, choices.end());
         EventBus::Publish(
             New<DialogEvent::NodeSelected>(DialogManager::Instance()->Controller()->GetDialogContext(), *chosen));
         choices.clear();
-        Run(4);
     }
     std::vector<Ref<DialogNode>> choices;
     std::vector<float> percents;
@@ -105,6 +111,20 @@ TEST_F(DialogueElementTest, ItEndsWithTheQuizAndNeverInsideOfAnotherDialogue) {
     EXPECT_TRUE(DialogManager::Instance()->IsInDialog());
     EXPECT_THAT(TakeLog(), ElementsAre(testing::HasSubstr("in a dialogue already"), testing::HasSubstr("dialogue 8")));
     EXPECT_TRUE(percents.empty());
+}
+
+TEST_F(DialogueElementTest, WhoLeavesBetweenTwoElementsHasLeftTheSeries) {
+    auto play = Play(7, 2);
+    Step();
+    Choose("fair");
+    ASSERT_TRUE(RunUntil([this] { return !percents.empty(); }));
+    MinigameManager::ForceEnd();
+    Step();
+    EXPECT_FALSE(Minigamer::HasActiveGame()) << "the next run may begin at once";
+    ASSERT_TRUE(play.IsResolved());
+    EXPECT_FALSE(play.Value());
+    Run(3);
+    EXPECT_FALSE(DialogManager::Instance()->IsInDialog());
 }
 
 TEST_F(DialogueElementTest, PerfectDialoguesInARowMakeACombo) {

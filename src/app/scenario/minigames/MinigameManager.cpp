@@ -16,11 +16,22 @@ namespace {
 
 constexpr float BlurTime = 0.8f;
 constexpr double PauseWhenRight = 0.25, PauseWhenWrong = 1;
-PerRun<bool> perfectSequence;
+
+struct SeriesState {
+    bool isPerfect = false;
+    Promise<bool> goesOn =
+        nullptr; ///< settled when the pause after an element is over, or with false by who quits then
+};
+PerRun<SeriesState> series;
 
 Promise<bool> Refuse(const std::string& reason) {
     Console::Warning(Log::Class(TypeOf<MinigameManager>(), reason));
     return Promise<bool>::Resolved(false);
+}
+
+Promise<> EndEarly(const Ref<MinigameElementResult>& result) {
+    if (auto panel = result->Panel(); panel && !result->IsVerticalGames()) panel->Hide();
+    return Promise<>::Rejected(CancelledException("Minigame ended early, the user may have quit the scenario."));
 }
 
 }
@@ -34,9 +45,9 @@ Promise<bool> MinigameManager::Play(const Elements& minigames) {
     EventBus::Subscribe<ModuleEvent::Reset>(&MinigameManager::ForceEnd);
     PlayerFreeze::Hold(PlayerFreeze::Reason::Minigame);
     CameraEffects::BlurCamera(true);
-    *perfectSequence = true;
+    series->isPerfect = true;
     return Minigamer::PlayMany(minigames, HandleMinigameResult)
-        .Then([] { return *perfectSequence; })
+        .Then([] { return series->isPerfect; })
         .Catch<CancelledException>([] { return false; })
         // Whoever refused it has said why.
         .Catch<InvalidMinigameElementException>([] { return false; })
@@ -71,24 +82,27 @@ Promise<bool> MinigameManager::PlayContainer(const Ref<MinigameContainer>& conta
 }
 
 void MinigameManager::ForceEnd() {
-    if (Minigamer::HasActiveGame()) EventBus::Publish(New<MinigameQuitMessage>());
+    if (!Minigamer::HasActiveGame()) return;
+    EventBus::Publish(New<MinigameQuitMessage>());
+    // No panel plays then, and the rest of the series would go on in the next run.
+    if (series->goesOn) series->goesOn.Resolve(false);
 }
 
 Promise<> MinigameManager::HandleMinigameResult(const Ref<MinigameElementResult>& result) {
     float percent = result->CorrectPercent();
     Console::Log("Finishing minigame with result.CorrectPercent: " + Value(percent).ToText());
-    if (result->IsForceQuit()) {
-        if (auto panel = result->Panel(); panel && !result->IsVerticalGames()) panel->Hide();
-        return Promise<>::Rejected(CancelledException("Minigame ended early, the user may have quit the scenario."));
-    }
+    if (result->IsForceQuit()) return EndEarly(result);
     // Whoever fails to hear of it, the panel must go.
     Console::Guard(nullptr, [&] { EventBus::Publish(New<MinigameEvent::End>(result->Element(), result)); });
-    if (percent < 100) *perfectSequence = false;
+    if (percent < 100) series->isPerfect = false;
     bool isRight = std::abs(100 - percent) < 0.001f;
-    return Execute::Promise::Wait(isRight ? PauseWhenRight : PauseWhenWrong).Then([result] {
+    const Promise<bool> goesOn = series->goesOn = Promise<bool>();
+    Execute::Promise::Wait(isRight ? PauseWhenRight : PauseWhenWrong).Then([result, goesOn] {
+        if (!goesOn.IsPending()) return;
         auto panel = result->Panel();
-        return panel ? panel->HideP() : Promise<>::Resolved();
+        goesOn.Follow((panel ? panel->HideP() : Promise<>::Resolved()).Then([] { return true; }));
     });
+    return goesOn.Then([result](bool value) { return value ? Promise<>::Resolved() : EndEarly(result); });
 }
 
 }
