@@ -1,4 +1,5 @@
 #include "engine/ui/Text.h"
+#include "foundation/extensions/Rects.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/chain/ChoiceChainAnswerControl.h"
 #include "minigames/kinds/chain/ChoiceChainAnswerPairControl.h"
@@ -11,6 +12,7 @@ struct ChainPageTest : PortraitTest {
     std::vector<Ref<ChoiceChainAnswerPairControl>> Steps() {
         return Page()->Host().FindAllBelow<ChoiceChainAnswerPairControl>();
     }
+    static float BottomOf(const UiRect& part) { return GetScreenRect(part).Min().y; }
     void Choose(bool right) {
         auto step = Steps().back();
         Click((right ? step->CorrectAnswer() : step->IncorrectAnswer())->Host().Rect());
@@ -52,8 +54,8 @@ TEST_F(ChainPageTest, ALongChainScrollsToItsNextStep) {
     PlayElements({element});
     for (int i = 0; i < 12; i++) {
         Run(0.4);
-        const Vector2 place = Middle(Steps().back()->CorrectAnswer()->Host().Rect());
-        EXPECT_GT(place.y, 100) << i;
+        auto* view = Steps().back()->Host().Parent()->Parent();
+        EXPECT_GE(BottomOf(*Steps().back()->CorrectAnswer()->Host().Rect()), BottomOf(*view->Rect()) - 1) << i;
         Choose(true);
         ASSERT_TRUE(Steps().back()->IsAnswered()) << i;
         Run(1);

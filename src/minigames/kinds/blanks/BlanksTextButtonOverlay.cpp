@@ -1,6 +1,7 @@
 #include "minigames/kinds/blanks/BlanksTextButtonOverlay.h"
 
 #include "engine/time/Clock.h"
+#include "engine/ui/Selectable.h"
 #include "foundation/execution/PromiseAdapters.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
@@ -60,7 +61,7 @@ void BlanksTextButtonOverlay::Update() {
             if (auto& finger = owner->Finger()) MoveTo(finger->position);
             break;
         case OverlayState::PlacedInPlaceholder:
-            Host().SetLocalScale({1, 1, 1});
+            SetScale({1, 1, 1});
             if (auto& blank = targetButton->CurrentPlaceholder()) Host().SetPosition(blank->Box().Position());
             break;
         case OverlayState::ResolutionAnimation:
@@ -100,7 +101,15 @@ void BlanksTextButtonOverlay::ScaleTowards(const Vector3& target) {
     constexpr float near = 0.01f;
     const Vector3 scale = Host().LocalScale(), way = target - scale;
     const float share = std::clamp(owner->ScalingSpeed() * Clock::DeltaTime(), 0.0f, 1.0f);
-    if (way != Vector3()) Host().SetLocalScale(way.Length() < near ? target : scale + way * share);
+    SetScale(way.Length() < near ? target : scale + way * share);
+}
+
+void BlanksTextButtonOverlay::SetScale(const Vector3& scale) {
+    if (Host().LocalScale() == scale) return;
+    Host().SetLocalScale(scale);
+    // The frame of the keys is around its place, where a card that was only lifted would cover it.
+    auto place = targetButton->GetComponent<Selectable>();
+    if (place && place->FocusMark()) place->FocusMark()->Host().SetLocalScale(scale);
 }
 
 void BlanksTextButtonOverlay::UpdateColor() {

@@ -69,6 +69,7 @@ protected:
 
 private:
     void ScaleTowards(const Vector3& target);
+    void SetScale(const Vector3& scale);
     /// The longest words are wider than the screen.
     void FitText();
 

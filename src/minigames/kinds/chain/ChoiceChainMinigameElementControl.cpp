@@ -78,9 +78,9 @@ void ChoiceChainMinigameElementControl::ShowNextPair() {
 void ChoiceChainMinigameElementControl::ScrollToNewRow() {
     const Ref<UiRect> list(answerPairContainer->Rect());
     auto hasRoom = [list, before = list->Size().y] { return std::abs(list->Size().y - before) > 0.001f; };
-    Execute::OnCondition(hasRoom, Bind(this, [this, list] {
-                             if (answerScrollRect->Host().Rect()->Size().y < list->Size().y) ScrollTo(0, 0.4f);
-                         }));
+    // The row opens while it comes: a list that still fits now may be too high in the end. One that fits stays in
+    // place.
+    Execute::OnCondition(hasRoom, Bind(this, [this] { ScrollTo(0, 0.4f); }));
 }
 
 Ref<Tween> ChoiceChainMinigameElementControl::ScrollTo(float position, float seconds) {
