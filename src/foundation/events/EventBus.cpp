@@ -56,23 +56,20 @@ void EventBus::Deliver(EventMessage* message, TypeGetter publishedAs) {
     message->isPublished = true;
 
     if (state->nesting == deepestNesting) throw EventNestingTooDeepException();
-    struct Nested {
-        int& depth;
-        explicit Nested(int& depth) : depth(depth) { depth++; }
-        ~Nested() { depth--; }
-    } nested(state->nesting);
-
+    state->nesting++;
     bool wasHeard = false;
     Ref<Route> route = state->RouteOf(message->GetType());
     for (auto& [channel, type] : route->stops) {
         try {
             wasHeard |= channel->Publish(*message);
         } catch (...) {
+            state->nesting--;
             throw Exception("An event-handler of type " + type->Name() +
                                 " threw an exception. Fix this exception to allow events of this type to be fired.",
                             std::current_exception());
         }
     }
+    state->nesting--; // what an unheard message publishes in its place isn't inside it
 
     if (wasHeard) return;
     if (!route->stops.empty()) return message->OnPublishedAfterAllSubscribersLeft();
