@@ -60,8 +60,8 @@ TEST_F(ConfigTest, ABrokenConfigurationIsReadAgainWhenItIsMended) {
 TEST_F(ConfigTest, TheLanguageFallsBackAndAnnouncesItsChanges) {
     App::State::OnLanguageChanged().AddListener(Hear());
     EXPECT_EQ(App::State::Language(), "english");
-    for (auto language : {"norwegian", "norwegian", "Norwegian", ""}) App::State::SetLanguage(language);
-    EXPECT_THAT(heard, ElementsAre("norwegian", "Norwegian", "english"));
+    for (auto language : {"", "", "norwegian", "norwegian", "Norwegian", ""}) App::State::SetLanguage(language);
+    EXPECT_THAT(heard, ElementsAre("english", "norwegian", "Norwegian", "english"));
 }
 
 TEST_F(ConfigTest, ChangedSettingsStayAwayFromThePackagedOnesUntilTheyArePersisted) {

@@ -14,7 +14,7 @@ namespace {
 
 struct AppState {
     std::optional<App::AppConfig> config;
-    std::string language;
+    std::optional<std::string> language;
     Event<std::string> languageChanged;
     bool isTestModeEnabled = false;
 };
@@ -97,9 +97,7 @@ void App::Config::SetConfig(std::string companyName, std::string productName, st
 
 const std::string& App::Info::TermsOfServiceUrl() { return Settings::Get<DeploymentSettings>().termsOfServiceUrl; }
 
-const std::string& App::State::Language() {
-    return state->language.empty() ? Config::FallbackLanguage() : state->language;
-}
+const std::string& App::State::Language() { return HasLanguage() ? *state->language : Config::FallbackLanguage(); }
 
 void App::State::SetLanguage(std::string language) {
     if (language == state->language) return;
@@ -107,7 +105,7 @@ void App::State::SetLanguage(std::string language) {
     state->languageChanged.Invoke(Language());
 }
 
-bool App::State::HasLanguage() { return !state->language.empty(); }
+bool App::State::HasLanguage() { return state->language && !state->language->empty(); }
 IEngineEvent<std::string>& App::State::OnLanguageChanged() { return state->languageChanged; }
 bool App::State::IsTestModeEnabled() { return state->isTestModeEnabled; }
 void App::State::SetTestModeEnabled(bool value) { state->isTestModeEnabled = value; }
