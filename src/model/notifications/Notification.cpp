@@ -15,8 +15,8 @@ Notification::Notification(std::string textContent, std::string titleContent)
     live->push_back(this);
 }
 
-void Notification::MarkExpired() {
-    if (std::exchange(isExpired, true)) return;
+void Notification::SetIsExpired(bool value) {
+    if (!value || std::exchange(isExpired, true)) return;
     Ref<Notification> self = this;
     std::erase(*live, self);
     if (!isDismissed) onConsumed.Invoke();

@@ -16,7 +16,9 @@ public:
 
     bool IsExpired() const { return isExpired; }
     bool IsConsumed() const { return isExpired || isDismissed; }
-    void MarkExpired();
+    /// False changes nothing: what has expired stays so.
+    void SetIsExpired(bool value);
+    void MarkExpired() { SetIsExpired(true); }
     void Dismiss();
     /// After seconds of the app's time. Resolves when it has expired, at once when that was before.
     Promise<> Expire(double seconds);

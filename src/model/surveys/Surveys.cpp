@@ -75,7 +75,7 @@ Promise<> Surveys::Initialize(const std::string& serializedSurveysData) {
     return Promise<>::Resolved();
 }
 
-const SurveyList& Surveys::GetAllSurveys() { return *activeSurveys; }
+SurveyList Surveys::GetAllSurveys() { return *activeSurveys; }
 
 SurveyList Surveys::SurveysReadyToTake(bool ignoreCounter) {
     SurveyList ready;

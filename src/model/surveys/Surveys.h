@@ -41,7 +41,7 @@ public:
     static Promise<void> Initialize(const std::string& serializedSurveysData);
     /// Also those that aren't active.
     static std::vector<Ref<ProjectSurvey>> DeserializeFromXml(const std::string& serializedSurveysData);
-    static const std::vector<Ref<ProjectSurvey>>& GetAllSurveys();
+    static std::vector<Ref<ProjectSurvey>> GetAllSurveys();
     /// Those to offer now. Each that is ready shows up at every fourth call only, unless the counter is ignored.
     static std::vector<Ref<ProjectSurvey>> SurveysReadyToTake(bool ignoreCounter);
 };
