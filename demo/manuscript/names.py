@@ -52,6 +52,12 @@ class Names:
                     self.add(r["_kind"], r[r["_kind"]], s, r)
         self.known["picture"] = {f.stem: f for f in sorted(PICTURES.glob("*.jpg"))}
         self.known["task"] = {r["task"]: r for s in sections for r in s["rows"] if r["_kind"] == "task"}
+        self.with_talk, container = set(), None  # quizzes, and elements of them
+        for s in sections:
+            if s["kind"] == "container":
+                container = s["id"]
+            if s["kind"] == "element" and s["facts"].get("kind") == "dialogue":
+                self.with_talk |= {container, s["id"]}
         self.people = {r["name"]: r for r in self.known.get("role", {}).values()}
         self.people |= {r["regular"]: r for s in sections for r in s["rows"] if r["_kind"] == "regular"}
 

@@ -57,6 +57,8 @@ def tag(s, row, text, names, cast):
     if len(arguments) != len(TAGS[command]):
         form = ":" + ",".join(TAGS[command]) if TAGS[command] else ""
         return wrong(s, row, f"this tag is written “{command}{form}”, without blanks.")
+    if command in ("PlayContainer", "PlayMinigame") and arguments[0] in names.with_talk:
+        wrong(s, row, f"“{arguments[0]}” has a dialogue, which can't begin within this one. Let the flow play it: PlayMervMinigameContainer.")
     for kind, name in zip(TAGS[command], arguments):
         if kind == "seconds" and not re.fullmatch(r"\d+(\.\d+)?", name):
             wrong(s, row, f"the seconds in “{text}” must be a number in digits.")

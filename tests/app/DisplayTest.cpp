@@ -14,6 +14,7 @@
 #include "foundation/events/EventBus.h"
 #include "gui/panels/TwoStatePanel.h"
 #include "npc/characters/Character.h"
+#include "services/content/VersionHandler.h"
 #include "ui/components/XuiMovable.h"
 #include "ui/feedback/FloatyNotification.h"
 #include "ui/feedback/StreakBonus.h"
@@ -202,6 +203,8 @@ TEST_F(DisplayTest, AScenarioDoesNotBeginWithoutItsPeople) {
 TEST_F(DisplayTest, EverybodyIsThereBeforeAScenarioBegins) {
     SignIn();
     Begin("petter");
+    EXPECT_TRUE(RunUntil([] { return !VersionHandler::ShouldDownloadResource("QuizAmira"); }))
+        << "she talks in a page of the quiz";
     server.Stop();
     for (const char* role : {"role-ruth", "role-ken"}) { // he only comes as somebody who has a talk
         auto guest = Character::InstantiateByRoleId(role);

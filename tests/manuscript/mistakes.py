@@ -120,6 +120,7 @@ MISTAKES = [
     ("walkto:Mia,Bread", "enableclothing:Mia.Thermoz", "there is no thing “Mia.Thermoz”. Did you mean “Mia.Thermos”?"),
     ("walkto:Mia,Bread", "enableclothing:Ken.Kettle", "Ken never comes in this scenario"),
     ("PlayContainer:quiz-lunch", "PlayContainer:quiz-lunsj", "there is no container “quiz-lunsj”"),
+    ("PlayContainer:quiz-lunch", "PlayContainer:quiz-people", "“quiz-people” has a dialogue, which can't begin within this one"),
     ("| playertag=miaeats", "| playertag=miaeatz", "nobody ever gets the tag “miaeatz”"),
     ("| playertag=miaeats", "| Mia eats", "“Mia eats” can't be asked"),
     ("| playertag!=miaeats", "| ", "Only choices may, others need an “if”", "| 7 | Mia"),

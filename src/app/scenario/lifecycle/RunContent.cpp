@@ -9,6 +9,7 @@
 #include "foundation/execution/Execute.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/kinds/dialogue/DialogueMinigameElement.h"
+#include "minigames/portrait/actors/CharacterIndex.h"
 #include "npc/characters/CharacterRole.h"
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
@@ -50,9 +51,15 @@ void RunContent::AddQuiz(const std::string& id) {
         if (auto element = Minigame::GetMinigame(id)) quiz = element->Container();
     if (!quiz || std::ranges::find(quizzes, quiz) != quizzes.end()) return;
     quizzes.push_back(quiz);
-    for (auto& element : quiz->elements)
-        if (auto talk = As<DialogueMinigameElement>(element))
-            if (auto dialog = Dialogs::GetDialog(talk->dialogueId)) AddTalk(*dialog);
+    for (auto& element : quiz->elements) {
+        auto talk = As<DialogueMinigameElement>(element);
+        auto dialog = talk ? Dialogs::GetDialog(talk->dialogueId) : nullptr;
+        if (!dialog) continue;
+        AddTalk(*dialog);
+        for (auto& npc : dialog->npcs)
+            if (auto speaker = portrait::CharacterIndex::GetIndexedCharacterByNpcName(npc.name))
+                speakers.push_back(speaker);
+    }
 }
 
 /// A sound that is on the server, but not here.
@@ -63,7 +70,7 @@ static bool IsMissingSound(const std::string& name) {
 }
 
 Promise<> RunContent::Fetch() const {
-    std::set<std::string> sounds, pictures;
+    std::set<std::string> sounds, pictures, bundles;
     for (auto* list : {&names, &voices})
         std::ranges::copy_if(*list, std::inserter(sounds, sounds.end()), &IsMissingSound);
     std::vector<VersionedResourceDependency> files = Minigame::GetResources();
@@ -78,10 +85,16 @@ Promise<> RunContent::Fetch() const {
             if (file.Type() == VersionType::Sound) sounds.insert(file.VersionName());
         }
     }
-    if (sounds.empty() && pictures.empty()) return Promise<>::Resolved();
+    for (auto& speaker : speakers) {
+        if (VersionHandler::ShouldDownloadResource(speaker->actor)) bundles.insert(speaker->actor);
+        for (auto* texture : {&speaker->faceTexture, &speaker->bodyTexture, &speaker->outfitTexture})
+            if (VersionHandler::ShouldDownloadResource(*texture)) pictures.insert(*texture);
+    }
+    if (sounds.empty() && pictures.empty() && bundles.empty()) return Promise<>::Resolved();
 
     for (auto& name : sounds) VersionedAudioClip::Cache(name);
     for (auto& name : pictures) VersionedTexture::Cache(name);
+    for (auto& name : bundles) VersionedAssetBundle::Cache(name);
     constexpr double patience = 5;
     return Execute::Promise::OnCondition([end = Clock::RealTime() + patience] {
         return VersionHandler::CurrentDownloadCount() == 0 || Clock::RealTime() > end;

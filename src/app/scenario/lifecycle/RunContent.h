@@ -12,6 +12,9 @@ class MinigameContainer;
 class Scenario;
 template <class T>
 class Promise;
+namespace portrait {
+class IndexedCharacter;
+}
 
 /// What a run can bring: the people, talks and quizzes that the flow of its scenario names, and what those name in
 /// turn.
@@ -27,8 +30,9 @@ public:
     bool Brings(const CharacterRole& role) const;
     const std::vector<Ref<MinigameContainer>>& Quizzes() const { return quizzes; }
 
-    /// Brings the voices and pictures that this device doesn't have yet, all at once. Resolved when they are there, and
-    /// after some seconds at the latest: a run can begin without, and the rest comes while it goes on.
+    /// Brings the voices, the pictures and the speakers of quizzes that this device doesn't have yet, all at once.
+    /// Resolved when they are there, and after some seconds at the latest: a run can begin without, and the rest comes
+    /// while it goes on.
     Promise<void> Fetch() const;
 
 private:
@@ -37,6 +41,7 @@ private:
 
     std::set<std::string> names, voices, visitors;
     std::vector<Ref<MinigameContainer>> quizzes;
+    std::vector<Ref<portrait::IndexedCharacter>> speakers;
 };
 
 }

@@ -64,7 +64,7 @@ Promise<> DialogueMinigameElementControl::PromiseStartWithAssets(const BigAssets
               })
         .Then(this,
               [this](bool hasStarted) {
-                  if (!hasStarted) EndDialogue();
+                  if (!hasStarted) EndDialogue(0);
                   const std::string id = std::to_string(dialogue->dialogueId);
                   Console::Log((hasStarted ? "Started dialog: " : "Failed to start dialog: ") + id);
                   if (!hasStarted) return;
@@ -80,7 +80,7 @@ Promise<> DialogueMinigameElementControl::PromiseStartWithAssets(const BigAssets
             this, [] {},
             [this](const std::exception_ptr& problem) {
                 Console::Exception(problem, this);
-                EndDialogue(); // nobody waits for people who can't come
+                EndDialogue(0); // nobody waits for people who can't come
             });
 }
 
@@ -94,10 +94,10 @@ void DialogueMinigameElementControl::OnUnload() {
     preparedAssets.clear();
 }
 
-void DialogueMinigameElementControl::EndDialogue() {
+void DialogueMinigameElementControl::EndDialogue(float correctPercent) {
     isInDialogue = false;
     showSkipButton.Set(this, false);
-    if (!std::exchange(isDone, true) && IsPanelActive()) Complete(100);
+    if (!std::exchange(isDone, true) && IsPanelActive()) Complete(correctPercent);
 }
 
 /// Another one may run where this one was refused.
@@ -135,7 +135,7 @@ bool DialogueMinigameElementControl::IsOwn(const DialogEvent& message) const {
 }
 
 void DialogueMinigameElementControl::HandleEnd(const DialogEvent::End& message) {
-    if (IsOwn(message)) EndDialogue();
+    if (IsOwn(message)) EndDialogue(100);
 }
 
 void DialogueMinigameElementControl::HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message) {

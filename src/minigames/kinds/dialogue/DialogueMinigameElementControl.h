@@ -55,7 +55,7 @@ private:
     void ShowAlternatives();
     Ref<UiRect> FindContainer();
     /// It is over, or could not begin.
-    void EndDialogue();
+    void EndDialogue(float correctPercent);
     void EndOwnDialog();
 
     Ref<RawImage> characterImage;
