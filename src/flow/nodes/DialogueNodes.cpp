@@ -73,7 +73,6 @@ class AnnouncingNode : public ExecutionFluxNode {
 public:
     using ExecutionFluxNode::ExecutionFluxNode;
 
-private:
 protected:
     void Announce(const std::string& what, double seconds) {
         Console::Warning(ToText() + " ~ [" + what + "]");

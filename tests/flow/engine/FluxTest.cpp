@@ -87,6 +87,13 @@ TEST_F(FluxTest, AFlowThatIsAbortedAtItsEndStopsThere) {
     EXPECT_THAT(TakeLog(true), testing::Contains("Aborting Flow!"));
 }
 
+TEST_F(FluxTest, AFlowIsThereWhoeverFailsWhenTheyHearOfIt) {
+    Flux::Created().AddListener([](const Ref<Flux>&) { throw InvalidOperationException("No flows, please."); });
+    auto flux = New<Flux>(Read(Graph({}, {})));
+    EXPECT_THAT(Flux::Instances(), ElementsAre(flux));
+    LogsOnly({"InvalidOperationException: No flows, please."});
+}
+
 TEST_F(FluxTest, NothingRunsInAnAbortedFlow) {
     NodeFactory::Add<StopNode>("Stop");
     Start({Event("Start"), {"stop", "Stop"}, Note("behind")}, {"Start > stop.In", "stop.Out > behind.In"});

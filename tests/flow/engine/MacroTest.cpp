@@ -99,6 +99,22 @@ TEST_F(MacroTest, WithoutEntriesItOnlyComputes) {
     EXPECT_THAT(Problems(), ElementsAre());
 }
 
+TEST_F(MacroTest, WhatIsInsideCanBeSeenWhileARunIsThere) {
+    auto flow = Read(Graph({Macro({"macro", ""}, {{"wait", "Wait", "Seconds:Float=0.1"}},
+                                  {"macro.In > wait.In", "wait.Out > macro.Out"}, "Seen:Int=7")},
+                           {}));
+    auto context = New<FluxContext>(nullptr, New<FluxVariables>(flow->variables), New<FlowDataResolver>(*flow));
+    auto macro = As<ExecutionMacroFluxNode>(NodeFactory::Create(flow->nodes[0].Get()));
+    EXPECT_TRUE(macro->DataResolver().Contains("wait"));
+    macro->SelectEntry(macro->Entries()[0].Prototype());
+    macro->Activate(*context);
+    EXPECT_EQ(macro->OuterContext(), context);
+    EXPECT_EQ(macro->InnerContext()->Variables()->GetById<int>("Seen")->Get<int>(), 7);
+    Run(0.2);
+    EXPECT_FALSE(macro->InnerContext());
+    LogsOnly({"ExecutionMacroFluxNode.SelectExit("});
+}
+
 TEST_F(MacroTest, TwoRunsUseOneTemplateAtOnce) {
     Templates::Load("[" +
                     Template({"later", "", "A:Int", "B:Int"},

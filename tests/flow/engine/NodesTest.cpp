@@ -34,6 +34,23 @@ private:
     void BeginExecute() override { EndExecute(); }
 };
 
+class PickyNode : public ExecutionFluxNode {
+    TYPE(PickyNode, ExecutionFluxNode)
+public:
+    explicit PickyNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(Checked(prototype)) {}
+    void Validate() const override {
+        ExecutionFluxNode::Validate();
+        if (Exits().size() != 2) throw InvalidOperationException("It needs two exits.");
+    }
+
+private:
+    static const ExecutionFlowNode& Checked(const ExecutionFlowNode& prototype) {
+        if (prototype.entries.empty()) throw InvalidOperationException("It needs an entry.");
+        return prototype;
+    }
+    void BeginExecute() override {}
+};
+
 struct NodesTest : FlowTest {};
 
 TEST_F(NodesTest, ALoopRunsItsBodyWithNewValuesEachTime) {
@@ -70,6 +87,15 @@ TEST_F(NodesTest, ANodeThatTwoFactoriesKnowCannotRun) {
     EXPECT_EQ(&NodeFactory::Find(record), &NodeFactory::GetFactory<CustomExecNodeFactory>());
     record.type = "Wait";
     EXPECT_THROW(NodeFactory::Find(record), InvalidOperationException);
+}
+
+TEST_F(NodesTest, ANodeCanRefuseItsRecord) {
+    NodeFactory::Add<PickyNode>("Picky");
+    auto flow = Read(
+        Graph({{"good", "Picky", "", "", "Yes No"}, {"exits", "Picky"}, {"entries", "Picky", "", "", "", ""}}, {}));
+    EXPECT_THROW(NodeFactory::Create(flow->nodes[2].Get()), InvalidOperationException);
+    EXPECT_THROW(NodeFactory::Create(flow->nodes[1].Get()), InvalidOperationException);
+    EXPECT_EQ(New<PickyNode>(static_cast<ExecutionFlowNode&>(*flow->nodes[0]))->Exits().size(), 2);
 }
 
 TEST_F(NodesTest, NodesAndContextsWorkWithoutARunningFlow) {

@@ -116,7 +116,6 @@ class VideoNode : public CustomExecutionFluxNode {
 public:
     using CustomExecutionFluxNode::CustomExecutionFluxNode;
 
-private:
 protected:
     void Run(const std::string& resourceName, const std::function<Promise<>(const std::string& url)>& work) {
         VersionedVideo::Get(resourceName)

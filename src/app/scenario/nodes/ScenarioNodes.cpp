@@ -190,7 +190,6 @@ class WalkPlayerToObjectNode : public CustomExecutionFluxNode {
 public:
     using CustomExecutionFluxNode::CustomExecutionFluxNode;
 
-private:
 protected:
     void WalkTo(const Ref<SceneObject>& object) {
         if (!object || !Player::Exists()) return EndExecute();
@@ -500,7 +499,6 @@ class PopupNode : public CustomExecutionFluxNode {
 public:
     using CustomExecutionFluxNode::CustomExecutionFluxNode;
 
-private:
 protected:
     void WaitFor(Promise<PopupAnswer> asked) {
         answer = std::move(asked);

@@ -30,6 +30,7 @@ public:
     template <class T>
     FlowParam(std::string name, const T& value)
         : FlowParam(std::move(name), FluxTypes::Of<T>(), Value(ToFluxValue(value))) {}
+    FlowParam(std::string name, const char* value) : FlowParam(std::move(name), std::string(value)) {}
 
     const std::string& Name() const { return name; }
     const FluxType& Type() const { return *type; }

@@ -134,7 +134,7 @@ void ExecutionFluxNode::Activate(FluxContext& where) {
 
 void ExecutionFluxNode::SelectEntry(const FlowExecPort& port) {
     for (auto& entry : GetPorts().Entries())
-        if (&entry.Prototype() == &port) {
+        if (&entry.Prototype() == &port && port.Owner()) {
             selectedEntry = &entry;
             return;
         }

@@ -20,8 +20,8 @@ public:
     const std::string& Id() const final { return ports->Id(); }
     /// "WaitNode (id)"
     std::string ToText() const override;
-    /// Throws when a port of the document has no handler.
-    void Validate() const { ports->Validate(*this); }
+    /// Throws when a port of the document has no handler. Flows ask the first node of each record.
+    virtual void Validate() const { ports->Validate(*this); }
     NodePorts& GetPorts() const { return *ports; }
     /// A node that belongs to no flow, and has its ports for itself until somebody takes them.
     static Ref<FluxNodeBase> WithPorts(std::unique_ptr<NodePorts> ports);

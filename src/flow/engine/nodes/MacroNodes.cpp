@@ -168,6 +168,7 @@ template <class Base, class Macro>
 void MacroNodeOf<Base, Macro>::OpenInside(FluxContext& context) {
     Macro::TellUse(context, this->GetPorts());
     MacroGraph& graph = Graph();
+    this->outerContext = &context;
     this->innerContext =
         New<FluxContext>(this, New<FluxVariables>(graph.container.variables), graph.resolver, context.Run());
 }
@@ -187,7 +188,7 @@ void MacroNodeOf<Base, Macro>::CollectOutputs() {
 
 template <class Base, class Macro>
 void MacroNodeOf<Base, Macro>::Free() {
-    this->innerContext = nullptr;
+    this->outerContext = this->innerContext = nullptr;
     Base::Free();
 }
 
@@ -195,9 +196,9 @@ template <class Macro>
 void IoMacroOf<Macro>::Activate(FluxContext& context) {
     // The node and what lies in it hold each other.
     struct Closing {
-        Ref<FluxContext>& innerContext;
-        ~Closing() { innerContext = nullptr; }
-    } closing{this->innerContext};
+        Ref<FluxContext>&outer, &inner;
+        ~Closing() { outer = inner = nullptr; }
+    } closing{this->outerContext, this->innerContext};
     this->OpenInside(context);
     if (FluxSwitches::Verbose()) Macro::TellInputs();
     this->ResolveInputs(context);

@@ -24,6 +24,11 @@ struct MacroGraph : Shared {
 /// A graph that is written in the node itself. Flows see no more of it than the ports of the node: its inputs are known
 /// inside, and its outputs come from there.
 class MacroFluxNode {
+public:
+    // Where the node runs, and what runs inside it: there while a run is in the node.
+    const Ref<FluxContext>& OuterContext() const { return outerContext; }
+    const Ref<FluxContext>& InnerContext() const { return innerContext; }
+
 protected:
     static Ref<MacroGraph> MakeGraph(NodePorts& ports);
     static std::vector<FlowLink*> LinksFrom(const FlowDataResolver& resolver, const FlowExecPort& entry);
@@ -35,7 +40,7 @@ protected:
     static std::string InputText(NodePorts& ports, size_t index);
     static std::string OutputText(NodePorts& ports, size_t index);
 
-    Ref<FluxContext> innerContext; ///< none before and after the visit
+    Ref<FluxContext> outerContext, innerContext;
 };
 
 /// One that many flows share.
@@ -58,6 +63,18 @@ class MacroNodeOf : public Base, public Macro {
 public:
     /// Ties the ports of the node to those of its graph.
     explicit MacroNodeOf(const FlowNodeBase& prototype);
+
+    /// The index of the graph.
+    FlowDataResolver& DataResolver() const
+        requires std::same_as<Macro, MacroFluxNode>
+    {
+        return *Graph().resolver;
+    }
+    FlowDataResolver& TemplateResolver() const
+        requires std::same_as<Macro, MacroTemplateFluxNode>
+    {
+        return *Graph().resolver;
+    }
 
 protected:
     MacroGraph& Graph() const { return static_cast<MacroGraph&>(*this->GetPorts().shared); }

@@ -30,7 +30,7 @@ void NodePorts::Validate(const FluxElement& node) const {
 }
 
 void NodePorts::Bind(const FluxNodeBase& node) {
-    Validate(node);
+    node.Validate();
     areBound = true;
 }
 

@@ -24,6 +24,9 @@ struct NodeClass {
 class NodePorts {
 public:
     NodePorts(const FlowNodeBase& record, const NodeClass& nodeClass, std::string_view factory = {});
+    ~NodePorts() {
+        if (next == this) next = nullptr; // the node has failed before it took them
+    }
 
     /// What the document says of the node.
     template <class R = FlowNodeBase>

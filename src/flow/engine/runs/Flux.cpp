@@ -37,7 +37,8 @@ Flux::Flux(Ref<Flow> document) : flow(std::move(document)), run(New<FluxRun>(*fl
     variables = New<FluxVariables>(flow->variables);
     flowContext = New<FluxContext>(nullptr, variables, resolver, run);
     fluxState->instances.push_back(this);
-    fluxState->created.Invoke(this);
+    // Others have the flow by now: whoever fails when they hear of it can't undo it.
+    Console::Guard(this, [this] { fluxState->created.Invoke(this); });
 }
 
 void Flux::Activate() {

@@ -74,6 +74,7 @@ public:
     void SetVariable(const std::string& variableId, const T& value) {
         Set(variableId, ToFluxValue(value), FluxValue<T>::Name(), &FluxValue<T>::Fits);
     }
+    void SetVariable(const std::string& variableId, const char* value) { SetVariable(variableId, std::string(value)); }
     void Set(const std::string& variableId, const Value& value, const FluxType& type);
 
     std::string ToText() const override;
