@@ -89,8 +89,8 @@ TEST_F(GameVariablesTest, AListTellsEachEditAndGetsItsDefaultsBack) {
     list->Changed().AddListener([&](const VariableChangedEvent<Ref<ObservableList<int>>>& change) {
         told.emplace_back(change.oldValue->Items(), change.newValue->Items());
     });
-    list->GetValue()->Add(3);
-    list->GetValue()->RemoveAt(0);
+    list->Values()->Add(3);
+    list->Values()->RemoveAt(0);
     EXPECT_EQ(told, (decltype(told){{{}, {3}}, {{1}, {}}}));
     EXPECT_THAT(TakeLog(true),
                 testing::ElementsAre("GameListVariable<int>:OnCollectionChanged -> Add", "Add @ 2", "3",
@@ -99,7 +99,7 @@ TEST_F(GameVariablesTest, AListTellsEachEditAndGetsItsDefaultsBack) {
     list->SetValue(New<ObservableList<int>>(std::vector{7}));
     EXPECT_EQ(told, (decltype(told){{{2, 3}, {7}}})) << "a whole list";
     GameVariables::ResetAll();
-    EXPECT_THAT(list->Values(), testing::ElementsAre(1, 2));
+    EXPECT_THAT(list->Values()->Items(), testing::ElementsAre(1, 2));
     EXPECT_EQ(GameVariables::Get<Ref<ObservableList<int>>>("v"), list);
 }
 

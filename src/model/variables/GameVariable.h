@@ -51,7 +51,7 @@ class IGameVariable : public virtual IGameVariable<void> {
 template <class T>
 class IGameListVariable : public virtual IGameVariable<void> {
     INTERFACE(IGameListVariable)
-    virtual const std::vector<T>& Values() const = 0;
+    virtual const Ref<ObservableList<T>>& Values() const = 0;
     virtual IEngineEvent<VariableChangedEvent<Ref<ObservableList<T>>>>& Changed() = 0;
 };
 
@@ -111,18 +111,18 @@ class GameListVariable : public GameVariable<Ref<ObservableList<T>>>, public IGa
     TYPE(GameListVariable, Base)
 public:
     GameListVariable(const GameVariableModel& model, const typename Base::Converter& listReader)
-        : Base(model, listReader), defaults(Values()) {
+        : Base(model, listReader), defaults(Values()->Items()) {
         this->DefaultValue()->Changed().AddListener(follow);
     }
     ~GameListVariable() override { this->DefaultValue()->Changed().RemoveListener(follow); }
 
-    const std::vector<T>& Values() const override { return this->GetValue()->Items(); }
+    const Ref<ObservableList<T>>& Values() const override { return this->GetValue(); }
     IEngineEvent<VariableChangedEvent<Ref<ObservableList<T>>>>& Changed() override { return Base::Changed(); }
     IEngineEvent<typename ObservableList<T>::Change>& CollectionChanged() { return this->DefaultValue()->Changed(); }
 
     void Reset() override {
         Base::Reset();
-        if (Values() != defaults) this->GetValue()->Assign(defaults);
+        if (Values()->Items() != defaults) Values()->Assign(defaults);
     }
 
 private:
