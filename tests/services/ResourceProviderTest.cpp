@@ -102,7 +102,7 @@ TEST_F(ResourceProviderTest, AMomentThatFailedCanBeTriedAgain) {
     ResourceProvider::ResetMoment(BeforeLogin);
     EXPECT_TRUE(Completes(BeforeLogin));
     EXPECT_EQ(server.Requests().size(), 1u) << "the file, which may have been damaged on its way";
-    LogsOnly({"Resource '", "First('First'", "AccessMomentHandler ~ BeforeLogin failed: XmlException: no XML",
+    LogsOnly({"Resource '", "XmlException: no XML", "AccessMomentHandler ~ BeforeLogin failed: XmlException: no XML",
               "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
 }
 
@@ -144,7 +144,7 @@ TEST_F(ResourceProviderTest, LearnersGetInWithoutWhatIsNotVital) {
     EXPECT_FALSE(Completes(OnLoggedIn)) << "it may come at the second try";
     ResourceProvider::ResetMoment(OnLoggedIn);
     EXPECT_TRUE(Completes(OnLoggedIn));
-    LogsOnly({"Resource '", "Download of '", "Later('Later'",
+    LogsOnly({"Resource '", "Download of '", "MissingResourceException: Later (",
               "AccessMomentHandler ~ OnLoggedIn failed: MissingResourceException: Later (",
               "ResourceProvider ~ Resetting AccessMoment:OnLoggedIn", "Later.txt can'"});
 }

@@ -60,7 +60,7 @@ TEST_F(LoginServiceTest, WhoIsRefusedSeesWhyAndCanTryAgain) {
     }
     EXPECT_TRUE(IsInside());
     LogsOnly({"OnUserLoginFailed ApiRequestException<", "ApiRequestException<", "Texts.TryGet(", "The login page can'",
-              "Download of '", "ScenarioData.Initialize(",
+              "Download of '", "MissingResourceException: Scenarios (",
               "AccessMomentHandler ~ OnLoggedIn failed: MissingResourceException: Scenarios (",
               "CancelledException: OnLoggedIn failed.", "Already logged in, supplied token differs from the current t",
               "ResourceProvider ~ Resetting AccessMoment:OnLoggedIn"});

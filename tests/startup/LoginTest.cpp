@@ -346,10 +346,11 @@ TEST_F(SignInTest, BadMomentsOfTheServerPass) {
     ASSERT_TRUE(Sees("Notices/Notice"));
     PassTime(10);
     EXPECT_TRUE(IsInside());
-    LogsOnly({"OnInvalidApiKey(", "ApiRequestException<", "Texts.TryGet(", "Download of '", "Texts.HandleTextsReady(",
+    LogsOnly({"OnInvalidApiKey(", "ApiRequestException<", "Texts.TryGet(", "Download of '",
+              "MissingResourceException: Texts (",
               "AccessMomentHandler ~ BeforeLogin failed: MissingResourceException: Texts (",
               "Preload error!CancelledException: BeforeLogin failed.",
-              "ResourceProvider ~ Resetting AccessMoment:BeforeLogin", "ScenarioData.Initialize(",
+              "ResourceProvider ~ Resetting AccessMoment:BeforeLogin", "MissingResourceException: Scenarios (",
               "AccessMomentHandler ~ OnLoggedIn failed: MissingResourceException: Scenarios (",
               "Preload error!CancelledException: OnLoggedIn failed.",
               "ResourceProvider ~ Resetting AccessMoment:OnLoggedIn"});

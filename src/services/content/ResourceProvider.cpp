@@ -116,7 +116,7 @@ void Fail(const Ref<Delivery>& delivery, const std::exception_ptr& failure) {
     if (!HandleAs<ResourceProvider::ResourceConsumerWasResetException>(failure, [](auto&) {})) {
         if (wasComplete || wasReset)
             Console::Warning(std::string("Unexpectedly failed while ") + (wasComplete ? "Completed" : "Cancelled"));
-        Console::Error(delivery->ToText() + " failed: " + TypeNameOf(failure) + ": " + MessageOf(failure));
+        Console::Exception(failure);
     }
     provider->failed.Invoke(delivery->dependency, failure);
 }
