@@ -58,11 +58,12 @@ Ref<Selectable> TabNavigationGroup::FindNextSelectable(const Ref<Selectable>& cu
     const SelectableNavigationComparer comparer{navigationFlow};
     std::ranges::stable_sort(ordered, [&](auto& a, auto& b) { return comparer.Compare(*a, *b) < 0; });
 
-    const auto now = std::ranges::find(ordered, current);
-    if (now == ordered.end()) return current;
+    const auto count = std::ssize(ordered), now = std::ranges::find(ordered, current) - ordered.begin();
     const bool isForward = direction == Direction::Forward;
-    if (now != (isForward ? ordered.end() - 1 : ordered.begin())) return now[isForward ? 1 : -1];
-    return atEnd == AtEnd::Stay ? current : isForward ? ordered.front() : ordered.back();
+    // One that isn't listed stands before the first.
+    const auto next = (now == count ? -1 : now) + (isForward ? 1 : -1);
+    if (next >= 0 && next < count) return ordered[next];
+    return atEnd == AtEnd::Stay || ordered.empty() ? current : isForward ? ordered.front() : ordered.back();
 }
 
 using NavigationComparer = TabNavigationGroup::SelectableNavigationComparer;

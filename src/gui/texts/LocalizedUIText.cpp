@@ -9,6 +9,23 @@
 
 namespace merivo {
 
+class LocalizedUIText::TextContentAdapter final : public Shared, public ITextContent {
+    TYPE(TextContentAdapter, Shared)
+    static void Describe(TypeBuilder<TextContentAdapter>& type) {
+        type.Implements<ITextContent>().Refers(&TextContentAdapter::text);
+    }
+
+public:
+    explicit TextContentAdapter(Ref<TextGraphic> text) : text(std::move(text)) {}
+    std::string GetContent() const override { return text ? text->GetText() : ""; }
+    void SetContent(std::string localized) override {
+        if (text) text->SetText(std::move(localized));
+    }
+
+private:
+    Ref<TextGraphic> text;
+};
+
 void LocalizedUIText::Describe(TypeBuilder<LocalizedUIText>& type) {
     type.Field("token", &LocalizedUIText::token)
         .Field("formatString", &LocalizedUIText::formatString)
@@ -18,16 +35,16 @@ void LocalizedUIText::Describe(TypeBuilder<LocalizedUIText>& type) {
         .Field("toUpper", &LocalizedUIText::toUpper)
         .Field("toLower", &LocalizedUIText::toLower)
         .Field("isDebugEnabled", &LocalizedUIText::isDebugEnabled)
-        .Refers(&LocalizedUIText::text)
-        .Refers(&LocalizedUIText::content)
+        .Refers(&LocalizedUIText::textContentWrapper)
         .Method("SetToken", &LocalizedUIText::SetToken, {"newToken"})
         .Method("FormatInjectValue", &LocalizedUIText::FormatInjectValue, {"value"});
 }
 
 void LocalizedUIText::Created() {
-    text = GetComponent<merivo::Text>();
-    if (!text) text = GetComponent<RichTextUi>();
-    if (!text) content = GetComponent<ITextContent>();
+    Ref<TextGraphic> graphic = GetComponent<merivo::Text>();
+    if (!graphic) graphic = GetComponent<RichTextUi>();
+    if (graphic) textContentWrapper = New<TextContentAdapter>(graphic);
+    else textContentWrapper = GetComponent<ITextContent>();
     if (!IsLocalizable()) Console::Error("No valid text-content components found!");
 }
 
@@ -36,13 +53,8 @@ void LocalizedUIText::Started() {
     Texts::Loaded().Then(this, [this] { Localizer::Register(*this); });
 }
 
-std::string LocalizedUIText::Text() const {
-    return text ? text->GetText() : content ? content->GetContent() : std::string();
-}
-
 void LocalizedUIText::SetText(std::string value) {
-    if (text) text->SetText(std::move(value));
-    else if (content) content->SetContent(std::move(value));
+    if (textContentWrapper) textContentWrapper->SetContent(std::move(value));
 }
 
 void LocalizedUIText::SetToken(std::string newToken) {

@@ -5,8 +5,6 @@
 
 namespace merivo {
 
-class TextGraphic;
-
 /// Anything else with a text that can be read and written.
 class ITextContent {
     INTERFACE(ITextContent)
@@ -41,9 +39,12 @@ public:
     void SetIsDebugEnabled(bool value) { isDebugEnabled = value; }
 
     /// What is shown; writing it lasts until the language changes.
-    std::string Text() const;
+    std::string Text() const { return textContentWrapper ? textContentWrapper->GetContent() : ""; }
     void SetText(std::string value);
-    bool IsLocalizable() const { return text || content; }
+    /// Leads to the text beside it: a plain one, else a rich one, else whatever has one. None where there is no text.
+    const Ref<ITextContent>& GetTextContentWrapper() const { return textContentWrapper; }
+    bool IsLocalizable() const { return !!textContentWrapper; }
+    bool IsMobile() const { return true; }
 
     void Localize() override;
     /// For texts with a place for a value: "{0} points".
@@ -57,14 +58,14 @@ protected:
     void Started() override;
 
 private:
+    class TextContentAdapter;
     /// As it was, with the fault in the log, when the format is broken.
     std::string Format(const std::string& format, const std::string& value, const std::string& otherwise) const;
 
     std::string token, formatString, mobileToken;
     bool useTextAsToken = false, upperCaseFirstCharacter = false, toUpper = false, toLower = false,
          isDebugEnabled = false;
-    Ref<TextGraphic> text;
-    Ref<ITextContent> content;
+    Ref<ITextContent> textContentWrapper;
 };
 
 }
