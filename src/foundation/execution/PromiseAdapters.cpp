@@ -34,7 +34,7 @@ std::vector<Promise<>> Prepend(const Promise<>& head, std::vector<Promise<>> tai
     return tail;
 }
 
-static void LogUnhandled(const promises::Unhandled& rejection) {
+void PromiseOnUnhandledException(const promises::Unhandled& rejection) {
     const std::string& name = rejection.promiseName;
     Console::Warning(
         "Uncaught exception of type " + TypeNameOf(rejection.exception) +
@@ -42,6 +42,6 @@ static void LogUnhandled(const promises::Unhandled& rejection) {
     Console::Exception(rejection.exception);
 }
 
-void AutoListenToUnhandledExceptions() { Promises::UnhandledRejection().AddListener(&LogUnhandled); }
+void AutoListenToUnhandledExceptions() { Promises::UnhandledRejection().AddListener(&PromiseOnUnhandledException); }
 
 }

@@ -31,5 +31,7 @@ Promise<> And(const Promise<>& head, const Others&... others) {
 
 /// From then on each rejection that nobody handles is logged. To be called before the first scene.
 void AutoListenToUnhandledExceptions();
+/// Logs one: a warning that names its promise, then the exception.
+void PromiseOnUnhandledException(const promises::Unhandled& rejection);
 
 }

@@ -160,26 +160,13 @@ void Store(std::map<std::string, std::string>& known, const std::optional<std::s
     else if (!known.emplace(*key, text).second) Console::Error("Duplicate AIKernel " + keyName + " '" + *key + "'");
 }
 
-}
-
-Promise<> AIKernels::InitializeAIKernels(const std::string& xmlSerializedKernels) {
-    try {
-        LoadKernels(xmlSerializedKernels);
-        return Promise<>::Resolved();
-    } catch (const InvalidResourceException& e) {
-        Console::Error("Couldn't load AIKernels xml, reason follows");
-        Console::Exception(std::current_exception());
-        // An empty one stands for none at all, and a product may have none. Otherwise the former copy stays.
-        return Trim(xmlSerializedKernels).empty() ? Promise<>::Resolved() : Promise<>::Rejected(e);
-    }
-}
-
-void AIKernels::LoadKernels(const std::string& kernelsXmlString) {
+/// In place of those before.
+void ReadAll(const std::string& text) {
     // Half a file, or something else that came in its place, must not stand for all.
-    const std::string_view document = Trim(kernelsXmlString);
+    const std::string_view document = Trim(text);
     if (!document.starts_with('<') || !document.ends_with('>'))
         throw InvalidResourceException("The document of the AIKernels has no beginning or no end.");
-    auto texts = Cut(kernelsXmlString);
+    auto texts = Cut(text);
     if (texts.empty()) return Console::Log("No AIKernel nodes in AIKernels.xml");
     Sources read;
     for (size_t i = 0; i < texts.size(); i++) {
@@ -197,6 +184,28 @@ void AIKernels::LoadKernels(const std::string& kernelsXmlString) {
     read.areLoaded = true;
     *sources = std::move(read);
 }
+
+/// What was wrong with the document, which is logged; none when it could be used.
+std::exception_ptr Load(const std::string& text) {
+    try {
+        ReadAll(text);
+        return nullptr;
+    } catch (const InvalidResourceException&) {
+        Console::Error("Couldn't load AIKernels xml, reason follows");
+        Console::Exception(std::current_exception());
+        return std::current_exception();
+    }
+}
+
+}
+
+Promise<> AIKernels::InitializeAIKernels(const std::string& xmlSerializedKernels) {
+    auto failure = Load(xmlSerializedKernels);
+    // An empty one stands for none at all, and a product may have none. Otherwise the former copy stays.
+    return failure && !Trim(xmlSerializedKernels).empty() ? Promise<>::Rejected(failure) : Promise<>::Resolved();
+}
+
+void AIKernels::LoadKernels(const std::string& kernelsXmlString) { Load(kernelsXmlString); }
 
 Ref<AIKernel> AIKernels::Get(const std::string& kernelName) {
     if (!sources->areLoaded) {

@@ -65,7 +65,7 @@ public:
     /// Takes the kernels of a document in place of all before. One that can't be read is left out; rejected when none
     /// can.
     static Promise<> InitializeAIKernels(const std::string& xmlSerializedKernels);
-    /// The same, but throws.
+    /// The same; what is wrong is only logged.
     static void LoadKernels(const std::string& kernelsXmlString);
     // None, with a line in the log.
     static Ref<AIKernel> Get(const std::string& kernelName);

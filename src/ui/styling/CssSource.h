@@ -87,6 +87,7 @@ class CssSources final : public CssSource {
 
 public:
     void AddSource(const Ref<CssSource>& source);
+    void UpdateCssString();
     std::string PlaceOf(int line) const override;
 
 protected:
@@ -94,7 +95,6 @@ protected:
     void Disabled() override;
 
 private:
-    void UpdateCssString();
     std::vector<Ref<CssSource>> sources;
 };
 
