@@ -36,11 +36,14 @@ protected:
 };
 
 TEST_F(ConfigTest, AConfigurationWithFormerNamesIsUnderstood) {
-    Package("ApplicationConfiguration",
-            R"({"ClientCompanyName": "Acme Inc", "ModuleName": "Shop", "FallbackLanguage": "german"})");
+    Package(
+        "ApplicationConfiguration",
+        R"({"ClientCompanyName": "Acme Inc", "ModuleName": "Shop", "moduleName": "Bar", "FallbackLanguage": "german",
+                "IsOfflineApp": true})");
     EXPECT_EQ(App::Info::CompanyName(), "Acme Inc");
     EXPECT_EQ(App::Info::ProductName(), "Shop");
     EXPECT_EQ(App::Info::DataCompanyName(), "Acme Inc");
+    EXPECT_TRUE(App::Config::IsOfflineApp());
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Renamed some properties")));
 
     App::Config::SetConfig("Other", "Bar", "norwegian", false, true, false, "games");

@@ -20,23 +20,24 @@ struct AppState {
 };
 PerRun<AppState> state;
 
-/// Packages from before the last renaming have these.
-struct FormerNames {
-    std::optional<std::string> companyName, productName;
-    static void Describe(TypeBuilder<FormerNames>& type) {
-        type.Field("ClientCompanyName", &FormerNames::companyName).Field("ModuleName", &FormerNames::productName);
-    }
-};
+/// Packages from before the last renaming have other names. What they say counts, and is written back under ours.
+std::string WithPresentNames(const std::string& json) {
+    auto members = JsonConverter::Deserialize<std::map<std::string, Value>>(json);
+    if (!members) throw JsonException("The text is empty.");
+    bool hasFormer = false;
+    for (auto& [former, name] : {std::pair("ClientCompanyName", "CompanyName"), {"ModuleName", "ProductName"}})
+        if (auto member = members->extract(former)) {
+            members->insert_or_assign(name, member.mapped());
+            hasFormer = true;
+        }
+    if (!hasFormer) return json;
+    Console::Warning(
+        "Renamed some properties in Config/ApplicationConfiguration.json, please update them to the new names.");
+    return JsonConverter::Serialize(*members);
+}
 
 App::AppConfig ReadConfig(const std::string& json) {
-    auto config = JsonConverter::Deserialize<App::AppConfig>(json);
-    if (!config) throw JsonException("The text is empty.");
-    auto former = *JsonConverter::Deserialize<FormerNames>(json);
-    if (former.companyName) config->companyName = *former.companyName;
-    if (former.productName) config->productName = *former.productName;
-    if (former.companyName || former.productName)
-        Console::Warning(
-            "Renamed some properties in Config/ApplicationConfiguration.json, please update them to the new names.");
+    auto config = JsonConverter::Deserialize<App::AppConfig>(WithPresentNames(json));
     for (auto& [name, value] : {std::pair("CompanyName", &config->companyName), {"ProductName", &config->productName}})
         if (value->empty()) // the addresses of the content have them
             Console::Warning(std::string("Config/ApplicationConfiguration.json lacks \"") + name + "\".");
