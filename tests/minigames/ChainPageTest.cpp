@@ -72,6 +72,23 @@ TEST_F(ChainPageTest, ALongChainScrollsToItsNextStep) {
     TakeLog(); // of scores that nobody defined
 }
 
+TEST_F(ChainPageTest, TheStepThatFillsTheScreenIsSeenWhole) {
+    for (int height = 840; height <= 960; height += 40) {
+        Screen::Resize(540, height, 1.5f);
+        PlaySeries({"ch-age"});
+        for (int i = 0; i < 4; i++) {
+            Run(0.4);
+            auto* view = Steps().back()->Host().Parent()->Parent();
+            const Ref<UiRect> answer(Steps().back()->CorrectAnswer()->Host().Rect());
+            EXPECT_GE(BottomOf(*answer), BottomOf(*view->Rect()) - 1) << height << ", step " << i;
+            Choose(false);
+            Run(1.3);
+        }
+        Run(5);
+        Continue();
+    }
+}
+
 TEST_F(ChainPageTest, APictureStandsWithoutItsWords) {
     LoadQuizzes();
     auto element = New<ChoiceChainMinigameElement>();
