@@ -282,9 +282,8 @@ TEST_F(DisplayTest, LearnersHearOfFaultsAndOfTheTimeThatIsLeft) {
             for (auto& text : popup->Host().FindAllBelow<TextGraphic>()) all += text->GetText() + "|";
         return all;
     };
-    EXPECT_TRUE(RunUntil([&] {
-        return words().find("You have \u206801h 00m 00s\u2069 left this week.") != std::string::npos;
-    })) << words();
+    EXPECT_TRUE(RunUntil([&] { return words().find("You have 01h 00m 00s left this week.") != std::string::npos; }))
+        << words();
     Look();
     ASSERT_TRUE(PlayUntil([&] { return words().empty(); }));
 

@@ -91,6 +91,15 @@ TEST_F(TextsTest, ATextWithABrokenPlaceShowsAsItStands) {
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("The text 'bad' can't be filled in")));
 }
 
+TEST_F(TextsTest, NamesAndNumbersKeepTheirOrderInSentencesFromRightToLeft) {
+    Texts::HandleTextsReady(R"(<Texts><Text id="call"><english>Call {0}</english><arabic>اتصل {0}</arabic></Text>
+                                      <Text id="left"><arabic>{0}% اليوم</arabic></Text></Texts>)");
+    EXPECT_EQ(Texts::GetFilled("call", {"+47 22 12"}), "Call +47 22 12");
+    App::State::SetLanguage("arabic");
+    EXPECT_EQ(Texts::GetFilled("call", {"+47 22 12"}), "اتصل \u2068+47 22 12\u2069");
+    EXPECT_EQ(Texts::GetFilled("left", {"60"}), "60% اليوم");
+}
+
 TEST_F(TextsTest, LocalizedStringsFollowTheLanguage) {
     auto text = *XmlConverter::Deserialize<LocalizedString>(R"(<LocalizedString><Elements>
         <Element><Language>norwegian</Language><Value>Hei</Value></Element>

@@ -67,7 +67,7 @@ TEST_F(SignInTest, ACodeByMailSignsIn) {
     keys.Tap(Key::Return);
     Tap("Code/Head/Back");
     Tap("Contact/Send");
-    auto isSent = [&] { return TextOf("Code/Instructions") == "We have sent a code to \u2068ola@acme.example\u2069."; };
+    auto isSent = [&] { return TextOf("Code/Instructions") == "We have sent a code to ola@acme.example."; };
     ASSERT_TRUE(RunUntil(isSent));
     server.Release();
     Wait(0.5);
@@ -139,9 +139,8 @@ TEST_F(SignInTest, ACodeByTextMessageSignsIn) {
     LogsOnly({"Failed with"});
     Write("Number/Field", "400 00 001");
     Tap("Contact/Send");
-    ASSERT_TRUE(RunUntil([&] {
-        return TextOf("Code/Instructions") == "We have sent a code to \u2068+47 400 00 001\u2069.";
-    })) << TextOf("Code/Instructions");
+    ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions") == "We have sent a code to +47 400 00 001."; }))
+        << TextOf("Code/Instructions");
     for (auto [language, words] : {std::pair("norwegian", "Vi har sendt"), std::pair("english", "We have sent")}) {
         App::State::SetLanguage(language);
         EXPECT_TRUE(RunUntil([&] { return TextOf("Code/Instructions").starts_with(words); })) << language;
@@ -184,7 +183,7 @@ TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
 
     for (int i = 0; i < 2; i++) {
         Open();
-        ASSERT_TRUE(RunUntil([&] { return TextOf("Question/Accept/Label") == "Continue as \u2068Kari\u2069"; }));
+        ASSERT_TRUE(RunUntil([&] { return TextOf("Question/Accept/Label") == "Continue as Kari"; }));
         EXPECT_TRUE(Sees("Question/Face/Picture"));
         server.Fail({.path = "/pages/avatars/*", .status = 500}); // from now on the device has it
         Run(0.5);
@@ -196,7 +195,7 @@ TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
 
     // The same while the app is open, and asks.
     Open();
-    ASSERT_TRUE(RunUntil([&] { return TextOf("Question/Accept/Label") == "Continue as \u2068Kari\u2069"; }));
+    ASSERT_TRUE(RunUntil([&] { return TextOf("Question/Accept/Label") == "Continue as Kari"; }));
     AppLinks::Activated().Invoke("merivo-demo://open?access=" + server.SignIn("ola"));
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Ola");

@@ -3,6 +3,8 @@
 #include <charconv>
 
 #include "engine/core/Exceptions.h"
+#include "engine/text/Characters.h"
+#include "engine/text/Utf8.h"
 #include "foundation/extensions/NumberFormat.h"
 #include "foundation/extensions/Strings.h"
 
@@ -67,6 +69,10 @@ std::string FormatValue(std::string_view format, const Value& value) {
     });
 }
 
-std::string Isolated(std::string_view value) { return "\u2068" + std::string(value) + "\u2069"; }
+std::string Isolated(std::string_view value, std::string_view sentence) {
+    const bool isNumber = std::ranges::all_of(value, [](char digit) { return digit >= '0' && digit <= '9'; });
+    if (isNumber || std::ranges::none_of(ToCharacters(sentence), &IsRightToLeft)) return std::string(value);
+    return "\u2068" + std::string(value) + "\u2069";
+}
 
 }

@@ -17,8 +17,8 @@ std::string CompositeFormat(std::string_view format, const std::vector<std::stri
 /// "{0:F2}".
 std::string FormatValue(std::string_view format, const Value& value);
 
-/// A name, a phone number or the like for a sentence: it keeps its own order also where the sentence runs the other
-/// way.
-std::string Isolated(std::string_view value);
+/// A name, a phone number or the like for a sentence: it keeps its own order also where the sentence runs from right to
+/// left.
+std::string Isolated(std::string_view value, std::string_view sentence);
 
 }

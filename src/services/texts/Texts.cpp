@@ -148,8 +148,10 @@ std::string Texts::Get(const std::string& token, const std::string& language) {
 
 std::string Texts::GetFilled(const std::string& token, const std::vector<std::string>& arguments) {
     std::string text = Get(token);
+    auto isolated = arguments;
+    for (auto& argument : isolated) argument = Isolated(argument, text);
     try {
-        return CompositeFormat(text, arguments);
+        return CompositeFormat(text, isolated);
     } catch (const FormatException& e) {
         Console::Error("The text '" + token + "' can't be filled in: " + e.Message());
         return text;

@@ -23,7 +23,7 @@ struct Refusal {
 };
 
 static std::string Filled(const std::string& token, const std::string& contact) {
-    return WithOnePlus(Texts::GetFilled(token, {Isolated(contact)}));
+    return WithOnePlus(Texts::GetFilled(token, {contact}));
 }
 
 void LoginFlowTwoFactorViewModel::Describe(TypeBuilder<LoginFlowTwoFactorViewModel>& type) {
@@ -184,7 +184,7 @@ void LoginFlowTwoFactorViewModel::OnFailedRequestCode(const std::string& contact
     if (refusal) {
         Console::Log(refusal->ToText(), this);
         text = Texts::Get("login_error.two_factor_auth.user_not_found");
-        const std::string place = "{submitted_contact_info}", shown = Isolated(contact);
+        const std::string place = "{submitted_contact_info}", shown = Isolated(contact, text);
         for (size_t at = 0; (at = text.find(place, at)) != text.npos; at += shown.size())
             text.replace(at, place.size(), shown);
         text = WithOnePlus(text);

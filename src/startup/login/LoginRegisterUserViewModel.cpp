@@ -1,6 +1,5 @@
 #include "startup/login/LoginRegisterUserViewModel.h"
 
-#include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Strings.h"
 #include "model/notifications/Notification.h"
 #include "services/backend/requests/LoginRequests.h"
@@ -120,7 +119,7 @@ void LoginRegisterUserViewModel::Localize() {
     std::string phone = (country.starts_with("+") ? "" : "+") + country + " " + phoneNumberLocalPart.Value();
     std::string sentence =
         IsPhoneRegistration() ? "register_user.success.code_sent.phone" : "register_user.success.code_sent.email";
-    instructions.Set(this, Texts::GetFilled(sentence, {Isolated(IsPhoneRegistration() ? phone : EmailAddress())}));
+    instructions.Set(this, Texts::GetFilled(sentence, {IsPhoneRegistration() ? phone : EmailAddress()}));
 }
 
 void LoginRegisterUserViewModel::ConfirmCode() {

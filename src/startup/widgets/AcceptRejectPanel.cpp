@@ -1,6 +1,5 @@
 #include "startup/widgets/AcceptRejectPanel.h"
 
-#include "foundation/extensions/CompositeFormat.h"
 #include "services/backend/Avatars.h"
 #include "services/backend/replies/UserInfo.h"
 #include "services/texts/Texts.h"
@@ -36,7 +35,7 @@ void AcceptRejectPanel::ShowFace(const std::string& url) {
 Promise<bool> AcceptRejectPanel::AskWhetherStill(const backend::UserInfo& learner) {
     ShowFace(learner.avatarImageUrl);
     SetTitle(Texts::Get("login.returning_user.title"));
-    SetAcceptButtonText(Texts::GetFilled("login.returning_user.continue_as_user", {Isolated(learner.firstName)}));
+    SetAcceptButtonText(Texts::GetFilled("login.returning_user.continue_as_user", {learner.firstName}));
     SetRejectButtonText(Texts::Get("login.returning_user.login_as_different_user"));
     return GetChoice();
 }

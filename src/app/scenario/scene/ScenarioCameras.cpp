@@ -59,7 +59,7 @@ Routine CameraManager::WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> c
     while (brain && brain->IsBlending() && brain->IsLive(camera)) co_await Wait::EndOfFrame();
     // The player's camera goes with the player when a run is left.
     const bool hasGone = camera && wasThere && !camera->IsActiveAndEnabled();
-    const bool isStillWanted = context && context->IsCameraActive(camera) && !hasGone;
+    const bool isStillWanted = (context == nullptr || (context && context->IsCameraActive(camera))) && !hasGone;
     if (camera && isStillWanted && (!brain || !brain->IsLive(camera)))
         Console::Warning("Switching to the virtual-camera '" + camera->Name() + "' failed.", camera);
 }
@@ -78,7 +78,9 @@ void CameraManager::RemoveCamera(const Ref<VirtualCamera>& camera) {
 }
 
 void CameraEffects::Describe(TypeBuilder<CameraEffects>& type) {
-    type.Field("postProcessingVolume", &CameraEffects::postProcessingVolume);
+    type.Field("postProcessingVolume", &CameraEffects::postProcessingVolume)
+        .Method("TestBlurOn", &CameraEffects::TestBlurOn)
+        .Method("TestBlurOff", &CameraEffects::TestBlurOff);
 }
 
 Promise<> CameraEffects::BlurCamera(bool blur, float) {

@@ -25,7 +25,8 @@ public:
     static void AddCamera(const Ref<VirtualCamera>& camera);
     static void RemoveCamera(const Ref<VirtualCamera>& camera);
     /// Ends when the camera is shown, or when another one takes its place.
-    static Routine WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> camera, Ref<VirtualCameraContext> context);
+    static Routine WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> camera,
+                                Ref<VirtualCameraContext> context = {});
 };
 
 /// Blurs the scene behind menus, quizzes and the summary.
@@ -36,6 +37,9 @@ class CameraEffects final : public Lowlander<CameraEffects> {
 public:
     /// At once, whatever the duration.
     static Promise<> BlurCamera(bool blur, float duration = 0);
+    // To see what it looks like.
+    void TestBlurOn() { BlurCamera(true); }
+    void TestBlurOff() { BlurCamera(false); }
 
 private:
     Ref<Volume> postProcessingVolume;

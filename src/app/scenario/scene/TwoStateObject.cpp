@@ -39,8 +39,8 @@ void TwoStateObject::Describe(TypeBuilder<TwoStateObject>& type) {
         .Field("blendShapes", &TwoStateObject::blendShapes)
         .Method("MoveToDefaultState", &TwoStateObject::MoveToDefaultState)
         .Method("MoveToActiveState", &TwoStateObject::MoveToActiveState)
-        .Method("SetDefaultState", &TwoStateObject::MoveToDefaultState)
-        .Method("SetActiveState", &TwoStateObject::MoveToActiveState);
+        .Method("SetDefaultState", &TwoStateObject::SetDefaultState)
+        .Method("SetActiveState", &TwoStateObject::SetActiveState);
 }
 
 void TwoStateObject::ForgetMove() {

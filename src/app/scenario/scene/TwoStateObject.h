@@ -34,6 +34,8 @@ class TwoStateObject final : public Component {
 public:
     void MoveToDefaultState() { Move(false); }
     void MoveToActiveState() { Move(true); }
+    void SetDefaultState() { MoveToDefaultState(); }
+    void SetActiveState() { MoveToActiveState(); }
 
 protected:
     void Destroyed() override { ForgetMove(); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/solid/SpriteRenderer.h"
+#include "services/config/Settings.h"
 
 namespace merivo {
 
@@ -34,8 +35,8 @@ private:
 };
 
 /// What tasks put into the scene to be noticed, packaged as "MerivoSettings/TaskPinSettings".
-class TaskPinSettings final : public Object {
-    TYPE(TaskPinSettings, Object)
+class TaskPinSettings final : public SettingsAsset {
+    TYPE(TaskPinSettings, SettingsAsset)
     static void Describe(TypeBuilder<TaskPinSettings>& type);
 
 public:

@@ -15,7 +15,7 @@ namespace merivo {
 void MerivoManager::Describe(TypeBuilder<MerivoManager>& type) {
     type.Field("frondler", &MerivoManager::frondler)
         .Field("cssSource", &MerivoManager::cssSource)
-        .Property("CompanyLogo", &MerivoManager::companyLogo)
+        .Property("CompanyLogo", &MerivoManager::CompanyLogo, &MerivoManager::SetCompanyLogo)
         .Property("HasCompanyLogo", &MerivoManager::HasCompanyLogo)
         .Method("OnQuitButton", &MerivoManager::OnQuitButton);
 }
@@ -44,8 +44,7 @@ void MerivoManager::OnDestroyed() {
 
 void MerivoManager::LoadLogo() {
     if (VersionHandler::MayExist("logo"))
-        VersionedSprite::GetEventually("logo").Then(this,
-                                                    [this](const Ref<Sprite>& logo) { companyLogo.Set(this, logo); });
+        VersionedSprite::GetEventually("logo").Then(this, [this](const Ref<Sprite>& logo) { SetCompanyLogo(logo); });
     else if (Allow(DebugFilter(), DebugLevel::Warning))
         Console::Warning(Log::Message(this, "No logo has been uploaded to Wrenfold."), this);
 }

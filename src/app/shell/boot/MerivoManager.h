@@ -19,6 +19,9 @@ public:
     /// Mutes what the learner has switched off.
     static void UpdateAudioSettings();
     void OnQuitButton() {}
+    /// None until it has come.
+    Ref<Sprite> CompanyLogo() const { return companyLogo; }
+    void SetCompanyLogo(const Ref<Sprite>& value) { companyLogo.Set(this, value, "CompanyLogo"); }
     bool HasCompanyLogo() const { return companyLogo.Value() != nullptr; }
 
 protected:

@@ -104,7 +104,7 @@ void DisclaimerPopper::Describe(TypeBuilder<DisclaimerPopper>& type) { type.Meth
 void DisclaimerPopper::Pop() {
     Execute::OnCondition(&PlayTimeTracker::Initialized, [] {
         Popup::ShowMessage(Texts::Get("disclaimer_header"),
-                           Texts::GetFilled("disclaimer_body", {Isolated(PlayTimeTracker::GetTimeLeftString())}),
+                           Texts::GetFilled("disclaimer_body", {PlayTimeTracker::GetTimeLeftString()}),
                            Texts::Get("disclaimer_button"))
             .MarkHandled();
     });

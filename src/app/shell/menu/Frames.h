@@ -23,14 +23,16 @@ public:
     static void CheckSurveys();
     static void ShowSurveys();
 
+    // What its entrance waits for, and what it doesn't.
+    static Promise<> TryLoadMenuScene();
+    static Promise<> DownloadAndPlayMenuMusic();
+
 protected:
     void Created() override;
     void Started() override;
     void OnSubState(const std::string&) override {}
 
 private:
-    static Promise<> TryLoadMenuScene();
-    static Promise<> DownloadAndPlayMenuMusic();
     void ShowMenu();
     /// Straight to what a link names.
     void OpenLink();

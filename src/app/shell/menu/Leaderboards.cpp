@@ -173,7 +173,7 @@ void LeaderboardViewManager::Describe(TypeBuilder<LeaderboardViewManager>& type)
 }
 
 void LeaderboardViewManager::Created() {
-    EventBus::Subscribe<ModuleEvent::Reset>(Bind(this, &LeaderboardViewManager::UpdateAllHighScoreLists));
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&LeaderboardViewManager::OnModuleReset>(this));
 }
 
 void LeaderboardViewManager::Started() {

@@ -74,6 +74,7 @@ public:
     /// In any case of letters. What is no scope stands for the company.
     static backend::LeaderboardScope StringToScope(const std::string& scope);
     static void UpdateAllHighScoreLists();
+    void OnModuleReset() { UpdateAllHighScoreLists(); }
 
 protected:
     void Created() override;

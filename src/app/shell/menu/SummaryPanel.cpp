@@ -4,6 +4,7 @@
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/RunContent.h"
+#include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/shell/UiEvent.h"
 #include "app/shell/client/RunRules.h"
 #include "engine/ui/RichTextUi.h"
@@ -96,7 +97,7 @@ void SummaryPanel::HandleModuleSelected(const ModuleEvent::Selected& message) {
 }
 
 void SummaryPanel::Initialize(const Ref<FlowModule>& module, int score, int stars) {
-    if (Exists() && module) Self()->Fill(*module->Scenario(), score, stars);
+    if (Exists() && module) Self()->Fill(module, score, stars);
 }
 
 /// Those about the scenario, and those that its quizzes recommend.
@@ -110,13 +111,14 @@ static Wiki::Articles FindArticles(const Scenario& scenario) {
     return found;
 }
 
-void SummaryPanel::Fill(const Scenario& scenario, int score, int stars) {
+void SummaryPanel::Fill(const Ref<FlowModule>& module, int score, int stars) {
+    auto& scenario = *module->Scenario();
     SetButtonsInteractable(true);
     if (auto panel = GetComponent<XuiShowable>()) panel->Show();
     SetUpChallenges(scenario.challenges);
     articles = FindArticles(scenario);
     hasArticles.Set(this, !articles.empty());
-    displayedFeedback.Set(this, GenerateFeedbackText(scenario, stars));
+    displayedFeedback.Set(this, GenerateFeedbackText(module));
     moduleName.Set(this, scenario.GetName());
     displayedScore.Set(this, score);
     starDisplay->SetLitStars(stars);
@@ -177,8 +179,9 @@ void SummaryPanel::SetUpChallenges(const std::vector<Ref<ScenarioChallenge>>& ch
     }
 }
 
-std::string SummaryPanel::GenerateFeedbackText(const Scenario& scenario, int stars) {
-    std::string text = scenario.GetFeedbackForStars(stars) + "\n";
+std::string SummaryPanel::GenerateFeedbackText(const Ref<FlowModule>& module) {
+    auto& scenario = *module->Scenario();
+    std::string text = scenario.GetFeedbackForStars(ScoreManager::GetCurrentStars()) + "\n";
     for (auto& wanted : scenario.challenges) {
         auto met = Find(*wanted);
         auto feedback = met ? wanted->GetFeedbackForChallengeCount(met->count) : std::string();

@@ -64,7 +64,13 @@ class SummaryPanel final : public Lowlander<SummaryPanel> {
 
 public:
     static void Initialize(const Ref<FlowModule>& module, int score, int stars);
-    static std::string GenerateFeedbackText(const Scenario& scenario, int stars);
+    /// One tile for each challenge that the run has counted.
+    void SetUpChallenges(const std::vector<Ref<ScenarioChallenge>>& challenges);
+    /// In lines: about the stars of the run, then about its challenges.
+    static std::string GenerateFeedbackText(const Ref<FlowModule>& module);
+    void HandleModuleSelected(const ModuleEvent::Selected& message);
+    void HandleReplayButtonClicked();
+    void HandleMenuButtonClicked();
 
 protected:
     void OnAwake() override;
@@ -73,13 +79,9 @@ protected:
 
 private:
     using Lowlander::Initialize;
-    void Fill(const Scenario& scenario, int score, int stars);
-    void SetUpChallenges(const std::vector<Ref<ScenarioChallenge>>& challenges);
+    void Fill(const Ref<FlowModule>& module, int score, int stars);
     void AlignFeedbackSoon();
     void AlignFeedback();
-    void HandleModuleSelected(const ModuleEvent::Selected& message);
-    void HandleReplayButtonClicked();
-    void HandleMenuButtonClicked();
     void ShowArticles();
     void SetButtonsInteractable(bool value);
 

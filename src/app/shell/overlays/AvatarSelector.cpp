@@ -3,6 +3,7 @@
 #include "app/AppUtils.h"
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/shell/UiEvent.h"
+#include "engine/core/PerRun.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "services/backend/User.h"
@@ -10,6 +11,8 @@
 #include "services/texts/Texts.h"
 
 namespace merivo {
+
+static PerRun<Ref<AvatarSelectorButton>> currentSelection;
 
 void AvatarSelectorButton::Describe(TypeBuilder<AvatarSelectorButton>& type) {
     type.Property("Icon", &AvatarSelectorButton::icon).Refers(&AvatarSelectorButton::avatar);
@@ -25,8 +28,7 @@ void AvatarSelectorButton::Init(const Ref<merivo::Avatar>& newAvatar, const Acti
 void AvatarSelector::Describe(TypeBuilder<AvatarSelector>& type) {
     type.Field("buttonTemplate", &AvatarSelector::buttonTemplate)
         .Field("scrollRect", &AvatarSelector::scrollRect)
-        .Refers(&AvatarSelector::buttons)
-        .Refers(&AvatarSelector::currentSelection);
+        .Refers(&AvatarSelector::buttons);
 }
 
 std::string AvatarSelector::UserAvatarUrl() {
@@ -46,6 +48,8 @@ void AvatarSelector::OnShow() {
 void AvatarSelector::PopulateButtons() {
     auto& grid = scrollRect->Content()->Host();
     Utils::DestroyChildren(grid);
+    *currentSelection = {};
+    buttons.clear();
     for (auto& set : AvatarUtils::AvatarSets())
         for (auto& avatar : set.avatars) {
             auto button = Instantiate(buttonTemplate, &grid);
@@ -61,8 +65,8 @@ void AvatarSelector::PopulateButtons() {
 }
 
 void AvatarSelector::ReportSelection(const Ref<AvatarSelectorButton>& button) {
-    if (currentSelection) currentSelection->Deselect();
-    currentSelection = button;
+    if (auto& former = *currentSelection) former->Deselect();
+    *currentSelection = button;
     button->Select();
 }
 
@@ -77,7 +81,7 @@ void AvatarSelector::HighlightCurrentButton() {
 }
 
 void AvatarSelector::SaveSelection() {
-    auto avatar = currentSelection->Avatar();
+    auto avatar = (*currentSelection)->Avatar();
     if (avatar->Url() == UserAvatarUrl()) {
         Hide();
         return;

@@ -28,6 +28,9 @@ class AvatarSelector final : public OverlayPanel {
 
 public:
     static std::string UserAvatarUrl();
+    /// Makes it the chosen one.
+    static void ReportSelection(const Ref<AvatarSelectorButton>& button);
+    void SaveSelection();
 
 protected:
     void OnAwake() override;
@@ -35,14 +38,11 @@ protected:
 
 private:
     void PopulateButtons();
-    void ReportSelection(const Ref<AvatarSelectorButton>& button);
     void HighlightCurrentButton();
-    void SaveSelection();
 
     Ref<AvatarSelectorButton> buttonTemplate;
     Ref<ScrollView> scrollRect;
     std::vector<Ref<AvatarSelectorButton>> buttons;
-    Ref<AvatarSelectorButton> currentSelection;
     bool isSaving = false;
 };
 

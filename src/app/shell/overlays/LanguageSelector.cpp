@@ -52,6 +52,8 @@ void LanguageSelector::OnShow() {
 }
 
 void LanguageSelector::PopulateButtons() {
+    currentSelection = {};
+    buttons.clear();
     Utils::DestroyChildren(scrollRect->Content()->Host());
     Texts::Loaded().Then(this, &MerivoProjectConfig::Get).Then(this, [this](const MerivoProjectConfig& config) {
         MakeButtons(config.languages);

@@ -41,22 +41,26 @@ public:
     /// Its text in a language is the name of that language.
     static constexpr const char* LanguageGameText = "btn_select_language";
 
+    /// Once the texts and the project's languages are there.
+    void PopulateButtons();
+    /// Chooses it in the list, or the first one where it isn't there.
+    void HighlightButton(const std::string& language);
+    /// The first one where no button has this language; none in an empty list.
+    Ref<LanguageButton> TryFindButtonForLanguage(const std::string& language) const;
+    void ScrollToButton(const Ref<LanguageButton>& button);
     void OnLanguageButtonClicked(const std::string& language);
+    /// From now on the app speaks what was chosen.
+    void SaveSelection();
 
 protected:
     void OnAwake() override;
     void OnShow() override;
 
 private:
-    void PopulateButtons();
     void MakeButtons(const std::vector<std::string>& languages);
     /// The learner's language is one that the product no longer has.
     void FallBack();
-    Ref<LanguageButton> TryFindButtonForLanguage(const std::string& language) const;
-    void HighlightButton(const std::string& language);
     void Localize() override;
-    void ScrollToButton(const Ref<LanguageButton>& button);
-    void SaveSelection();
 
     Ref<LanguageButton> buttonTemplate;
     Ref<ScrollView> scrollRect;

@@ -20,15 +20,15 @@ public:
     Promise<> Show();
     Promise<> Hide();
     void CloseButton() { Hide(); }
+    void OnBackgroundClicked();
 
     /// From the start of its coming to the end of its leaving.
     bool IsActive() const { return isActive; }
     const Ref<XuiShowable>& Panel();
     PropertyChangedEventHandler& PropertyChanged() override { return propertyChanged; }
-
-protected:
     DebugLevel DebugFilter() const { return debugLevel; }
 
+protected:
     virtual void OnAwake() {}
     // Around the two transitions. Overrides of the first and the last call them.
     virtual void OnShow();
@@ -39,7 +39,6 @@ protected:
     void Created() final;
 
 private:
-    void OnBackgroundClicked();
     /// Nothing of it reacts: who presses twice to open or close it shouldn't press what has just come there.
     void SetGuarded(bool isGuarded);
 

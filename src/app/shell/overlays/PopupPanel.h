@@ -50,6 +50,7 @@ class PopupManager final : public Component {
     static void Describe(TypeBuilder<PopupManager>& type);
 
 public:
+    void OnPopup(Popup& popup) { SpawnPopup(&popup); }
     void SpawnPopup(const Ref<Popup>& popup);
     Ref<PopupPanel> GetOrCreatePopupPanel();
     void Test() { Popup::ShowMessage("Test", "Test Content", "OK"); }
@@ -58,8 +59,6 @@ protected:
     void Created() override;
 
 private:
-    void OnPopup(Popup& popup) { SpawnPopup(&popup); }
-
     DebugLevel debugFilter = DebugLevel::Warning;
     Ref<PopupPanel> panelTemplate;
     std::vector<Ref<PopupPanel>> pool;

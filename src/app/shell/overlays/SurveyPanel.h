@@ -14,6 +14,8 @@ class SurveyPanel final : public OverlayPanel {
 public:
     static constexpr std::string_view Token = "[userid]"; ///< stands for the learner in the links of surveys
 
+    void ShowSurveys(UiEvent::ShowSurveys& request);
+
     // For its buttons.
     void TakeSurvey();
     void DeclineSurvey();
@@ -33,7 +35,6 @@ protected:
     void Destroyed() override;
 
 private:
-    void ShowSurveys(UiEvent::ShowSurveys& request);
     void ShowNextSurveyInQueue();
     void ShowWith(const Ref<Texture>& picture);
     /// To the next visit of the menu.

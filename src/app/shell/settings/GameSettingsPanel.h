@@ -18,12 +18,13 @@ public:
     std::string VersionText() const { return versionText; }
     bool CanChangeLanguage() const { return canChangeLanguage; }
 
-private:
-    void HandleLanguageClicked();
     void HandleSoundFxChanged(bool isOn);
     void HandleVoiceChanged(bool isOn);
     void HandleMenuMusicChanged(bool isOn);
     void Localize() override;
+
+private:
+    void HandleLanguageClicked();
 
     Ref<Toggle> menuMusicToggle, voiceToggle, soundFxToggle;
     Ref<XuiButton> languageButton;

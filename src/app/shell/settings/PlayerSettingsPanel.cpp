@@ -3,7 +3,6 @@
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/shell/UiEvent.h"
 #include "foundation/events/EventBus.h"
-#include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Strings.h"
 #include "model/notifications/Notification.h"
 #include "services/backend/ApiRequestException.h"
@@ -77,7 +76,7 @@ void PlayerSettingsPanel::OnAnonymityChanged(bool isOn) {
 
 void PlayerSettingsPanel::OnUserNameChanged(const std::string& name) {
     if (IsNullOrWhiteSpace(name) || EqualsIgnoringCase(name, ProfileName())) return SetUserName(previousUserName);
-    Popup::ShowPrompt(Texts::Get("lbl_change_username"), Texts::GetFilled("txt_change_username", {Isolated(name)}),
+    Popup::ShowPrompt(Texts::Get("lbl_change_username"), Texts::GetFilled("txt_change_username", {name}),
                       Texts::Get("btn_accept"), Texts::Get("btn_decline"))
         .Then(this, [this, name](PopupAnswer answer) {
             if (answer == PopupAnswer::Accept) Rename(name);

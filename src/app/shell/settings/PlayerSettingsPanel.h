@@ -29,6 +29,11 @@ public:
     bool CanEditAvatar() const { return canEditAvatar; }
     void SetUserName(const std::string& name);
 
+    // What the learner does to the fields.
+    void OnUserNameSelected(const std::string& text) { previousUserName = text; }
+    void OnUserNameChanged(const std::string& name);
+    void OnAnonymityChanged(bool isOn);
+
 protected:
     void OnAwake() override;
     void OnShow() override;
@@ -38,9 +43,6 @@ private:
     void ShowAnonymity();
     void HandleUpdated();
     void OnAvatarClicked();
-    void OnUserNameSelected(const std::string& text) { previousUserName = text; }
-    void OnUserNameChanged(const std::string& name);
-    void OnAnonymityChanged(bool isOn);
     void Rename(const std::string& name);
 
     Ref<XuiButton> avatarButton;
