@@ -23,8 +23,10 @@ void DemoLearnerRow::Created() {
         copy->SetActive(true);
         if (auto label = copy->FindBelow<TextGraphic>()) label->SetText(learner.username);
         copy->GetComponent<Button>()->Clicked().AddListener(Bind(this, [this, learner] {
-            if (auto form = Host().FindAbove<LoginFlowUserPassViewModel>())
-                form->FillIn(learner.username, learner.password);
+            auto form = Host().FindAbove<LoginFlowUserPassViewModel>();
+            if (!form) return;
+            form->SetUsername(learner.username);
+            form->SetPassword(learner.password);
         }));
     }
     item->SetActive(false);

@@ -32,6 +32,19 @@ public:
     bool IsMobilePlatform() const { return true; }
     std::string CurrentContactInfo() const;
 
+    TwoFactorType GetTwoFactorType() const { return twoFactorType; }
+    TwoFactorLoginFlowState LoginFlowState() const { return loginFlowState; }
+    std::string Instructions() const { return instructions; }
+    bool IsResendCodeVisible() const { return isResendCodeVisible; }
+    std::string CountryCallingCode() const { return countryCallingCode; }
+    void SetCountryCallingCode(std::string value) { countryCallingCode.Set(this, std::move(value)); }
+    std::string NationalPhoneNumber() const { return nationalPhoneNumber; }
+    void SetNationalPhoneNumber(std::string value) { nationalPhoneNumber.Set(this, std::move(value)); }
+    std::string EmailAddress() const { return emailAddress; }
+    void SetEmailAddress(std::string value) { emailAddress.Set(this, std::move(value)); }
+    std::string TwoFactorCode() const { return twoFactorCode; }
+    void SetTwoFactorCode(std::string value) { twoFactorCode.Set(this, std::move(value)); }
+
     /// Also sends a new code, while `IsResendCodeVisible`.
     const Ref<ButtonCommand>& SubmitContactInfoCommand();
     const Ref<ButtonCommand>& SubmitTwoFactorCodeCommand();

@@ -32,11 +32,6 @@ void LoginFlowUserPassViewModel::OnAbort() {
     isCredentialSubmissionInProcess.Set(this, false);
 }
 
-void LoginFlowUserPassViewModel::FillIn(const std::string& name, const std::string& secret) {
-    username.Set(this, name);
-    password.Set(this, secret);
-}
-
 const Ref<ButtonCommand>& LoginFlowUserPassViewModel::SubmitCredentialsCommand() {
     return ButtonCommand::Once(submitCredentialsCommand, Bind<&LoginFlowUserPassViewModel::SubmitCredentials>(this),
                                Bind<&LoginFlowUserPassViewModel::CanSubmitCredentials>(this), this);

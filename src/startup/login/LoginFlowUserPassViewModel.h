@@ -12,10 +12,14 @@ class LoginFlowUserPassViewModel final : public LoginSchemeHandler {
     static void Describe(TypeBuilder<LoginFlowUserPassViewModel>& type);
 
 public:
+    std::string Username() const { return username; }
+    void SetUsername(std::string value) { username.Set(this, std::move(value)); }
+    std::string Password() const { return password; }
+    void SetPassword(std::string value) { password.Set(this, std::move(value)); }
+    bool IsResetPasswordVisible() const { return isResetPasswordVisible; }
     const Ref<ButtonCommand>& SubmitCredentialsCommand();
     /// Never to be used: passwords are set anew elsewhere.
     const Ref<ButtonCommand>& ResetPasswordCommand();
-    void FillIn(const std::string& name, const std::string& secret);
     /// The backend is being asked.
     bool IsCredentialSubmissionInProcess() const { return isCredentialSubmissionInProcess; }
 

@@ -14,8 +14,24 @@ class LoginRegisterUserViewModel final : public LoginSchemeHandler, public ILoca
     static void Describe(TypeBuilder<LoginRegisterUserViewModel>& type);
 
 public:
+    RegistrationMethod GetRegistrationMethod() const { return registrationMethod; }
     bool IsEmailRegistration() const { return registrationMethod == RegistrationMethod::Email; }
     bool IsPhoneRegistration() const { return registrationMethod == RegistrationMethod::Phone; }
+    bool IsWaitingForConfirmationCode() const { return isWaitingForConfirmationCode; }
+    std::string Instructions() const { return instructions; }
+    std::string UserFirstName() const { return userFirstName; }
+    void SetUserFirstName(std::string value) { userFirstName.Set(this, std::move(value)); }
+    std::string UserLastName() const { return userLastName; }
+    void SetUserLastName(std::string value) { userLastName.Set(this, std::move(value)); }
+    std::string UserEmailAddress() const { return userEmailAddress; }
+    void SetUserEmailAddress(std::string value) { userEmailAddress.Set(this, std::move(value)); }
+    std::string PhoneNumberCountryCode() const { return phoneNumberCountryCode; }
+    void SetPhoneNumberCountryCode(std::string value) { phoneNumberCountryCode.Set(this, std::move(value)); }
+    std::string PhoneNumberLocalPart() const { return phoneNumberLocalPart; }
+    void SetPhoneNumberLocalPart(std::string value) { phoneNumberLocalPart.Set(this, std::move(value)); }
+    std::string Code() const { return code; }
+    void SetCode(std::string value) { code.Set(this, std::move(value)); }
+
     const Ref<ButtonCommand>& RegisterUserCommand();
     const Ref<ButtonCommand>& RestartRegistrationProcessCommand();
     const Ref<ButtonCommand>& ConfirmCodeCommand();

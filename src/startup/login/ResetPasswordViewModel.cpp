@@ -21,7 +21,7 @@ void ResetPasswordViewModel::Describe(TypeBuilder<ResetPasswordViewModel>& type)
         .Property("IsCodeSent", &Self::isCodeSent)
         .Property("IsAsking", &Self::isAsking)
         .Field("passwordSet", &Self::passwordSet)
-        .ListenerMethod("SetNewPassword", &Self::SetNewPassword)
+        .ListenerMethod("SetNewPassword", static_cast<void (Self::*)()>(&Self::SetNewPassword))
         .Method("Restart", &Self::Restart);
 }
 

@@ -11,9 +11,19 @@ class ResetPasswordViewModel final : public ObservableComponent {
     static void Describe(TypeBuilder<ResetPasswordViewModel>& type);
 
 public:
+    std::string ContactInfo() const { return contactInfo; }
+    void SetContactInfo(std::string value) { contactInfo.Set(this, std::move(value)); }
+    std::string PasswordResetCode() const { return passwordResetCode; }
+    void SetPasswordResetCode(std::string value) { passwordResetCode.Set(this, std::move(value)); }
+    std::string NewPassword() const { return newPassword; }
+    void SetNewPassword(std::string value) { newPassword.Set(this, std::move(value)); }
+    std::string NewPasswordRepeat() const { return newPasswordRepeat; }
+    void SetNewPasswordRepeat(std::string value) { newPasswordRepeat.Set(this, std::move(value)); }
+
     bool CanMakePasswordResetRequest() const;
     void MakePasswordResetRequest();
     bool CanSetNewPassword() const;
+    /// Tells the backend the one that was typed.
     void SetNewPassword();
     /// For the next one who forgot theirs.
     void Restart();
@@ -36,6 +46,10 @@ class PasswordSelectionViewModel final : public ObservableComponent {
     static void Describe(TypeBuilder<PasswordSelectionViewModel>& type);
 
 public:
+    std::string Password() const { return password; }
+    void SetPassword(std::string value) { password.Set(this, std::move(value)); }
+    std::string PasswordRepeat() const { return passwordRepeat; }
+    void SetPasswordRepeat(std::string value) { passwordRepeat.Set(this, std::move(value)); }
     /// The message says what is wrong with it; it is empty when nothing is.
     bool ValidatePasswordInputs(std::string& validationMessage) const;
 

@@ -17,6 +17,10 @@ public:
     /// True for those who want to stay anonymous. All who ask before the learner has answered wait for the same answer.
     Promise<bool> OnboardUserAnonymity();
 
+    std::string PanelTitle() const { return panelTitle; }
+    std::string AnonymousDescription() const { return anonymousDescription; }
+    std::string AnonymityChoiceDescription() const { return anonymityChoiceDescription; }
+    bool UserDesiresAnonymity() const { return userDesiresAnonymity; }
     const Ref<ToggleCommand>& ToggleUserDesiresAnonymityCommand();
     const Ref<ButtonCommand>& ConfirmAnonymitySettingCommand();
     void Localize() override;

@@ -14,6 +14,9 @@ public:
     class PatchUserPositionAndDepartmentRequest;
     using StringList = std::vector<std::string>;
 
+    std::string Title() const { return title; }
+    std::string Instructions() const { return instructions; }
+    bool CanConfirmSelection() const { return canConfirmSelection; }
     const StringList& AvailableDepartments() const { return availableDepartments; }
     void SetAvailableDepartments(StringList value);
     const StringList& AvailablePositions() const { return availablePositions; }

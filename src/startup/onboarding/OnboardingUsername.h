@@ -26,6 +26,11 @@ public:
     void SetDesiredUsername(std::string value);
     /// Not where the company's privacy step does it: nobody is asked twice.
     bool AsksForAnonymity() const;
+    bool IsAnonymityDesired() const { return isAnonymityDesired; }
+    void SetIsAnonymityDesired(bool value) { isAnonymityDesired.Set(this, value); }
+    bool IsUsernameValid() const { return isUsernameValid; }
+    bool CanConfirmUserName() const { return canConfirmUserName; }
+    std::string UsernameInvalidReason() const { return usernameInvalidReason; }
     bool HasUsernameInvalidReason() const { return !usernameInvalidReason.Value().empty(); }
     const Ref<ButtonCommand>& ConfirmDesiredUsernameCommand();
     /// As soon as the name is known to be free.

@@ -17,6 +17,9 @@ public:
     /// Resolved when the learner has accepted. All who ask before wait for the same answer.
     Promise<> OnBoardPrivacyPolicy();
 
+    std::string PanelTitle() const { return panelTitle; }
+    std::string PrivacyPolicyText() const { return privacyPolicyText; }
+    bool HasUserAcceptedPolicy() const { return hasUserAcceptedPolicy; }
     bool HasUserReadPolicy() const { return hasUserReadPolicy; }
     void SetHasUserReadPolicy(bool value);
     const Ref<ToggleCommand>& SetPolicyAcceptanceCommand();

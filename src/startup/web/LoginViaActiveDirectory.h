@@ -13,6 +13,9 @@ class LoginViaActiveDirectory final : public LoginSchemeHandler {
     static void Describe(TypeBuilder<LoginViaActiveDirectory>& type);
 
 public:
+    bool IsWaiting() const { return isWaiting; }
+    std::string StatusMessage() const { return statusMessage; }
+    bool CanRetryOpenAzure() const { return canRetryOpenAzure; }
     const Ref<ButtonCommand>& RetryOpenAzureCommand();
 
 protected:

@@ -23,6 +23,9 @@ public:
     /// Whether lines can be skipped, and show it.
     static bool CanSkip();
     static void SetCanSkip(bool value);
+    std::string Text() const { return text; }
+    std::string DisplayName() const { return displayName; }
+    bool ShowSkipIcon() const { return showSkipIcon; }
     /// The learner has read it. Where it can't be skipped, all of it is there at once.
     void SkipLine();
 
@@ -56,6 +59,8 @@ public:
     void ShowFeedback(const std::string& feedback);
     /// What slides in and out.
     Ref<XuiMovable> Panel() const;
+    std::string Body() const { return body; }
+    Ref<Sprite> Logo() const { return logo; }
 
 protected:
     void Created() override;
@@ -77,6 +82,12 @@ private:
 class DialogueReflectionPanel final : public XuiShowable {
     TYPE(DialogueReflectionPanel, XuiShowable)
     static void Describe(TypeBuilder<DialogueReflectionPanel>& type);
+
+public:
+    std::string ReflectionTitle() const { return reflectionTitle; }
+    std::string ReflectionText() const { return reflectionText; }
+    bool HasImage() const { return hasImage; }
+    Ref<Sprite> Image() const { return image; }
 
 protected:
     void OnAwake() override;
@@ -102,6 +113,10 @@ class DialogueQuickDecisionTimer final : public ObservableComponent, public IIni
 
 public:
     void Initialize() override;
+    /// Whole seconds.
+    std::string TimeLeftString() const { return timeLeftString; }
+    /// From 1 to 0, and below once the time is up.
+    float TimeLeftPercentage() const { return timeLeftPercentage; }
 
 protected:
     void Update() override;
@@ -116,7 +131,7 @@ private:
 
     Ref<XuiShowable> parent;
     StringObservable timeLeftString;
-    FloatObservable timeLeftPercentage; ///< from 1 to 0, and below once the time is up
+    FloatObservable timeLeftPercentage;
     BoolObservable isNearlyOver;
     Ref<DialogContext> dialogContext;
     float timeLeft = 0, totalTime = 0;

@@ -17,6 +17,8 @@ public:
     static constexpr int MinScenarioId = 2, MaxScenarioId = 6, TabIndex = 2;
     static bool AffectsTeam(const Scenario& scenario);
     static int TeamLevel();
+    /// Of all scenarios together.
+    int Score() const { return score; }
     /// Back to the first tab.
     void CloseTeamScreen();
 

@@ -17,6 +17,7 @@ public:
     void Enter() override;
     void Exit() override;
     void UpdatePlayerData();
+    bool ShowLeaderboardsButton() const { return showLeaderboardsButton; }
 
     /// Offered at the next visit of the menu.
     static void AddSurveysToTake(const std::vector<Ref<ProjectSurvey>>& surveys);

@@ -25,6 +25,11 @@ class LeaderboardEntry final : public ObservableComponent {
 public:
     void SetData(const HighScoreData& data);
     static bool SupportsAvatars();
+    Ref<Sprite> Avatar() const { return avatar; }
+    int Rank() const { return rank; }
+    int Score() const { return score; }
+    std::string PlayerName() const { return playerName; }
+    std::string Department() const { return department; }
     bool HasAvatar() const { return avatar.Value() != nullptr; }
     /// Those who stay anonymous have none.
     bool HasName() const;
@@ -47,6 +52,8 @@ public:
     void Localize() override;
     Promise<> GetHighScores();
     void HideEntries();
+    std::string Title() const { return title; }
+    bool IsRequesting() const { return isRequesting; }
     static const merivo::LeaderboardConfig& LeaderboardConfig();
 
 protected:

@@ -26,6 +26,8 @@ public:
     enum class MainMenuButtonAlignment { Left = 0, Right = 1, None = 2 };
     static constexpr float EdgeRadius = 50;
 
+    Ref<Sprite> Icon() const { return icon; }
+    std::string Label() const { return label; }
     void Initialize(const MainMenuButtonSetup& setup);
     void Localize() override;
     void SetAlignment(MainMenuButtonAlignment alignment);
@@ -55,6 +57,7 @@ public:
     static void ForceButtonSelection(int buttonIndex);
     static void AddLogoButtonAction(Action<> action);
 
+    Ref<Sprite> BackgroundImage() const { return backgroundImage; }
     bool HasBackgroundImage() const { return backgroundImage.Value() != nullptr; }
 
 protected:

@@ -23,6 +23,12 @@ public:
 
     const Ref<merivo::Scenario>& Scenario() const { return scenario; }
     void SetScenario(const Ref<merivo::Scenario>& value);
+    std::string ScenarioName() const { return scenarioName; }
+    std::string HighScoreText() const { return highScoreText; }
+    int HighScore() const { return highScore; }
+    int HighScoreStars() const { return highScoreStars; }
+    Ref<Sprite> Image() const { return image; }
+    bool IsLocked() const { return isLocked; }
     /// An empty id leaves the picture as it is.
     void SetImage(const std::string& resourceId);
     void Localize() override;

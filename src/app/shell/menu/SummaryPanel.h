@@ -19,6 +19,9 @@ class ChallengeSummary final : public ObservableComponent {
     static void Describe(TypeBuilder<ChallengeSummary>& type);
 
 public:
+    Ref<Sprite> Icon() const { return icon; }
+    int Count() const { return count; }
+    std::string Description() const { return description; }
     void SetIcon(const Ref<Sprite>& value) { icon.Set(this, value); }
     void SetCount(int value) { count.Set(this, value); }
     void SetDescription(std::string value) { description.Set(this, std::move(value)); }
@@ -35,6 +38,7 @@ class StarDisplay final : public ObservableComponent {
     static void Describe(TypeBuilder<StarDisplay>& type);
 
 public:
+    int LitStars() const { return litStars; }
     void SetLitStars(int value) { litStars.Set(this, value); }
 
 private:
@@ -64,6 +68,15 @@ class SummaryPanel final : public Lowlander<SummaryPanel> {
 
 public:
     static void Initialize(const Ref<FlowModule>& module, int score, int stars);
+    std::string ModuleName() const { return moduleName; }
+    std::string DisplayedFeedback() const { return displayedFeedback; }
+    int DisplayedScore() const { return displayedScore; }
+    bool HasChallenges() const { return hasChallenges; }
+    bool IsCertified() const { return isCertified; }
+    bool IsPerfected() const { return isPerfected; }
+    Ref<Sprite> CertifyBadge() const { return certifyBadge; }
+    Ref<Sprite> PerfectBadge() const { return perfectBadge; }
+
     /// One tile for each challenge that the run has counted.
     void SetUpChallenges(const std::vector<Ref<ScenarioChallenge>>& challenges);
     /// In lines: about the stars of the run, then about its challenges.

@@ -14,6 +14,7 @@ class AvatarSelectorButton final : public XuiSelectableButton {
 
 public:
     void Init(const Ref<merivo::Avatar>& newAvatar, const Action<>& onClick);
+    Ref<Sprite> Icon() const { return icon; }
     const Ref<merivo::Avatar>& Avatar() const { return avatar; }
 
 private:

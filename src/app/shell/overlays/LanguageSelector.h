@@ -18,6 +18,7 @@ class LanguageButton final : public XuiSelectableButton {
 
 public:
     const std::string& Language() const { return language; }
+    std::string LocalizedName() const { return localizedName; }
     void Show(std::string newLanguage, std::string name);
     IEngineEvent<std::string>& SelectLanguage() { return selectLanguage; }
 
@@ -77,9 +78,10 @@ class LanguageSettingsGetter final : public ObservableComponent, public IInitial
 
 public:
     void Initialize() override;
+    void Localize() override;
+    std::string LanguageName() const { return languageName; }
 
 private:
-    void Localize() override;
     StringObservable languageName{"Unknown"};
 };
 

@@ -21,6 +21,7 @@ public:
     void Show();
     /// After the last one the tutorial is over, and the learner has seen it.
     void NextSlide();
+    int CurrentSlideIndex() const { return currentSlideIndex; }
     bool CanGoBack() const;
     void PreviousSlide();
 

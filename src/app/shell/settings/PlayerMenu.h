@@ -15,6 +15,8 @@ public:
     /// Puts another entry before those that are there.
     static void AddButton(const std::string& labelToken, Action<> onClicked);
 
+    bool HasTutorial() const { return hasTutorial; }
+
     // For buttons.
     void Toggle();
     void Close();
