@@ -185,6 +185,18 @@ TEST_F(FluxTest, ManyEventsInARowDoNotLieInsideEachOther) {
     Problems();
 }
 
+TEST_F(FluxTest, EventsThatRaiseThemselvesLeaveTheAppAlive) {
+    auto again = Named("Hit");
+    again.id = "again";
+    auto flux =
+        Start({Named("Hit"), again, {"wait", "Wait", "Seconds:Float=0.01"}, {"raise", "RaiseEvent", "Name:String=Hit"}},
+              {"Hit > wait.In", "again > wait.In", "wait.Out > raise.In"});
+    EventBus::Publish(New<FlowEvent>("Hit"));
+    for (int i = 0; i < 15; i++) Step();
+    EXPECT_LE(flux->WaitingCount(), 1000);
+    EXPECT_THAT(Problems(), testing::Contains("Too many runs wait for 'Hit' to begin another one."));
+}
+
 TEST_F(FluxTest, StepsAreWrittenDownOnDemand) {
     FluxSwitches::SetVerbose(true);
     Start({Event("Start"), Data("sum", "Add", "A:Int=1 B:Int=2", "C:Int"), {"note", "Note", "Text:Int"}},

@@ -97,6 +97,12 @@ void Flux::OnFlowEvent(FlowEvent& event) {
     Ref<Flux> kept(this);
     for (auto* node : std::vector(listeners)) {
         if (IsAborted() || node->Name() != event.Name()) continue;
+        // Runs that wait and then raise what began them would become more and more.
+        constexpr int mostAtOnce = 1000;
+        if (WaitingCount() >= mostAtOnce) {
+            run->Tell(LogType::Error, "Too many runs wait for '" + event.Name() + "' to begin another one.");
+            continue;
+        }
         struct Used {
             FlowEvent& event;
             ~Used() { event.Use(); } // also when the flow fails

@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "engine/time/Clock.h"
 #include "engine/time/Routine.h"
 #include "flow/engine/nodes/FluxNodes.h"
 #include "flow/engine/runs/FluxSwitches.h"
@@ -33,6 +34,8 @@ private:
 };
 int runDepth = 0, computeDepth = 0;
 int steps = 0; ///< since flows began to work
+int lateFrame = -1;
+bool isLateRun = false; ///< the next work is what an earlier frame had no time for
 constexpr int deepestRun = 64, deepestComputation = 400;
 
 }
@@ -125,7 +128,7 @@ bool FluxContext::RunAgainFrom(const FluxTarget& first) {
 void FluxContext::Work(MemberCall<void()> action) {
     Ref<FluxContext> kept(this);
     const FluxTarget* at = next;
-    if (runDepth == 0) steps = 0;
+    if (runDepth == 0 && !std::exchange(isLateRun, false)) steps = 0;
     isWorking = true;
     try {
         Nesting nesting(runDepth, deepestRun, next ? next->node : nullptr);
@@ -247,12 +250,17 @@ bool FluxContext::IsLate() {
     static Clock::time_point start;
     if (++steps % 256) return false;
     if (steps == 256) start = Clock::now();
-    return Clock::now() - start > budget;
+    if (Clock::now() - start <= budget) return false;
+    steps += 240; // whoever comes next in this frame is asked again after a few steps
+    return true;
 }
 
 static Routine RunInNextFrame(Ref<FluxContext> context, Action<> action) {
     co_await Wait::NextFrame();
-    if (!context->Run()->IsAborted()) action();
+    if (context->Run()->IsAborted()) co_return;
+    // All that was late shares the time of one: a crowd would hold up the frame.
+    isLateRun = std::exchange(lateFrame, Clock::FrameCount()) == Clock::FrameCount();
+    action();
 }
 
 void FluxContext::WorkInNextFrame(const std::string& rest, Action<> action) {
