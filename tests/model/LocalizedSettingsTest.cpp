@@ -1,6 +1,8 @@
 #include "binding/ConversionHandlers.h"
+#include "engine/promises/Promise.h"
 #include "engine/records/XmlConverter.h"
 #include "model/Model.h"
+#include "model/records/OptionalData.h"
 #include "services/config/App.h"
 #include "services/config/Settings.h"
 #include "support/EngineTest.h"
