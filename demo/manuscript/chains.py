@@ -4,14 +4,17 @@ import re
 import nodes
 from documents import CONTENT
 from names import MOVES, split
-from reader import guess, wrong
+from reader import LANGUAGES, guess, wrong
 from talks import given_by
+
+GOAL = 60  # letters of what is to be done, in two or three lines
 
 
 class Chains:
     """The flow of one scenario."""
 
     SEEN = {"ModuleIntroPopup", "PlayDialogue", "WaitForDialogueEnd", "OnObjectiveCompleted", "OnObjectiveIncremented"}  # what takes a learner
+    SEARCHED = {"OnObjectiveCompleted", "OnObjectiveIncremented", "WaitForDialogueEnd"}  # for which learners walk about
     AT_ONCE = {"SetVariable", "If", "RaiseEvent", "Call"}  # what may happen in each frame
 
     def __init__(self, scenario, sections, names):
@@ -57,7 +60,7 @@ class Chains:
         for chain, row, values in self.steps:
             if row is next(r for r in chain["rows"]):
                 people, ended, numbers = dict(raised.get(chain["id"], people)), False, set()
-                cover = "HideLoadingScreen" if chain["id"] == "start" else None
+                cover, view = "HideLoadingScreen" if chain["id"] == "start" else None, None
             if ended:
                 wrong(chain, row, "nothing happens after EndOfFlow.")
             if row["step"] in numbers:
@@ -66,6 +69,10 @@ class Chains:
             self.step(chain, row, values, people)
             if cover and row["node"] in self.SEEN:
                 wrong(chain, row, f"the screen is still covered. “{cover}” must come before this step.")
+            if row["node"] == "SwitchCamera":
+                view = values.get("Camera")
+            if view not in (None, "PlayerCamera") and row["node"] in self.SEARCHED:
+                wrong(chain, row, f"the learner still sees “{view}”, and can't walk about: SwitchCamera | Camera=PlayerCamera must come before.")
             if row["node"] == cover:
                 cover = None
             elif opens := self.covers(row, values):
@@ -92,6 +99,10 @@ class Chains:
                 self.waiting(*step)
             if step[1]["node"] == "AddObjective":
                 self.counting(*step)
+            if step[1]["node"] == "OnObjectiveCompleted":
+                self.reaching(*step)
+            if "SpawnAllAtStart" in [port.name for port in (self.macros.of(step[1]["node"]) or [[]])[0]]:
+                self.spawning(*step)
         self.putting()
         for id, talk in self.talks.items():
             if id not in self.played | set(self.chats):
@@ -136,14 +147,74 @@ class Chains:
             if chain["id"] in reached:
                 wrong(chain, row, "this begins its own chain anew, again and again. A step that takes time must come before it, such as Wait.")
 
+    def until(self, chain, row):
+        """All steps that can have happened when this one comes: those before it, and the chains that these begin."""
+        begun, new, found = set(), ["start", "tick"], []
+        while new:
+            id = new.pop()
+            begun.add(id)
+            steps = [step for step in self.steps if step[0]["id"] == id and (id != chain["id"] or step[1]["_line"] < row["_line"])]
+            found += steps
+            new += {v.get(nodes.RAISES[r["node"]]) for _, r, v in steps if r["node"] in nodes.RAISES} - begun - set(new)
+        return found
+
+    def talks_for(self, goal, steps):
+        """How many talks among these steps count towards a goal: those that a chain has played before it are over."""
+        if any(r["node"] == "StartNpcSpawner" for _, r, _ in steps):
+            return 999
+        return len(
+            {
+                v["Dialogue"]
+                for c, r, v in steps
+                if v.get("Dialogue") and r["node"] != "WaitForDialogueEnd"
+                if not (r["node"] == "PlayDialogue" and c is goal[0] and r["_line"] < goal[1]["_line"])
+            }
+        )
+
+    def reaching(self, chain, row, values):
+        """What a step waits for must be there before it."""
+        before = self.until(chain, row)
+        for goal in self.steps:
+            name, listens = goal[2].get("Identifier"), {n for n, text in goal[2].items() if text == "true"}
+            if goal[1]["node"] != "AddObjective" or name != values.get("Identifier"):
+                continue
+            count = goal[2].get("CompletionCount") or "1"
+            if any(task["task"] == name for task in self.tasks):
+                if not any(v.get("TaskIdentifier") == name for _, _, v in before):
+                    wrong(chain, row, f"“{name}” is put there only after this step (StartSpawner), so this one waits for ever.")
+            elif listens == {"ListenForDialogues"} and count.isdigit() and self.talks_for(goal, before) < int(count):
+                if self.talks_for(goal, self.steps) >= int(count):
+                    wrong(chain, row, f"the talks that “{name}” counts come only after this step, so this one waits for ever.")
+
+    def spawning(self, chain, row, values):
+        """What comes, and what it is worth."""
+        if values.get("SpawnAllAtStart") != "true" and values.get("SpawnCooldown", "0") == "0":
+            wrong(
+                chain, row, "what was cleared would be there again at once. Write SpawnAllAtStart=true, or the seconds between as SpawnCooldown=20."
+            )
+        given = values.get("OnClickedScoreDefinition")
+        for section, task in self.task_rows if row["node"] == "StartSpawner" else ():
+            if task["task"] == values.get("TaskIdentifier") and task["score"] != given and not (given or "").startswith("$"):
+                wrong(
+                    chain, row, f"“{task['task']}” has the score “{task['score']}” below “## Tasks”: write OnClickedScoreDefinition={task['score']}."
+                )
+
     def counting(self, chain, row, values):
         """A goal that has the name of a task counts those that were cleared."""
-        there = sum(task["task"] == values.get("Identifier") for task in self.tasks)
+        name, listens = values.get("Identifier"), {n for n, text in values.items() if text == "true"}
+        there = sum(task["task"] == name for task in self.tasks)
         count = values.get("CompletionCount") or "1"
-        if not re.fullmatch(nodes.FORMS["whole"][0], count):
+        if not re.fullmatch(nodes.FORMS["count"][0], count):
             return  # has been named
         if int(count) < 1:
             wrong(chain, row, "a goal counts to 1 at least (CompletionCount).")
+        words = self.names["key"].get(values.get("Text"), {})
+        for text in (words[language] for language in LANGUAGES if len(words.get(language, "")) > GOAL):
+            wrong(chain, row, f"the text of this goal has {len(text)} characters, {GOAL} fit: {text}")
+        if not there and not listens and name not in self.names["role"]:
+            wrong(chain, row, f"nothing counts towards this goal: there is no task “{name}”, and it listens neither for dialogues nor for minigames.")
+        if not there and listens == {"ListenForDialogues"} and int(count) > (talks := self.talks_for((chain, row), self.steps)):
+            wrong(chain, row, f"this goal counts to {count}, but only {talks} of the talks can come after it.")
         if there and int(count) > there:
             wrong(
                 chain,
@@ -154,6 +225,10 @@ class Chains:
     def putting(self):
         put = self.named("StartSpawner", "TaskIdentifier")
         for section, task in self.task_rows:
+            if not task["at"] and task["score"] != "Eyecontact":
+                wrong(section, task, "where does it lie? Only people who are greeted (Eyecontact) have no “at”.")
+            elif not task["at"] and task["looks"] not in self.present:
+                wrong(section, task, f"{task['looks']} never comes in this scenario, so nobody can greet them." + guess(task["looks"], self.present))
             if task["at"] and task["task"] not in put:
                 wrong(section, task, f"no step puts this there (StartSpawner | TaskIdentifier={task['task']})." + guess(task["task"], put - {None}))
 
@@ -164,6 +239,9 @@ class Chains:
                 self.value(chain, row, port, values, people)
         for port in outputs:
             self.comes(port, next(iter(values.values()), ""), people)
+
+        if row["node"] == "DestroyCharacter":
+            people.pop(values.get("Character", "")[1:], None)
 
     def comes(self, port, called, people):
         """Who was brought in, or what was begun."""
@@ -252,7 +330,7 @@ class Chains:
             wrong(
                 chain,
                 row,
-                f"nobody has come as “{text}” by then. A step before it must bring them in, such as Staff or Guest." + guess(text[1:], people),
+                f"nobody is there as “{text}” by then. A step before it must bring them in, such as Staff or Guest." + guess(text[1:], people),
             )
         elif text[1:] not in people:
             wrong(chain, row, f"nothing was started as “{text}” by then. It is called by what it brings, such as @floor." + guess(text[1:], people))

@@ -1,4 +1,5 @@
 """What all documents of the product are written with. They are kept until all of them are made."""
+import json
 import os
 import re
 import xml.etree.ElementTree as xml
@@ -7,10 +8,21 @@ from reader import HERE
 
 PRODUCT = HERE.parent / "product"
 CONTENT = PRODUCT / "content"
-# The id of the scenario with the number 1. The menu's team grows with those that have the ids 2 to 6.
-FIRST_SCENARIO = 2
+OFFERED = PRODUCT / "backend" / "product.json"  # what the backend tells learners
+FIRST_SCENARIO = 2  # its id. The menu's team grows with those that have the ids 2 to 6
 
 made = {}  # the bytes of each file
+
+
+def scenario_ids(sections):
+    """{name: id} in the order of the menu. Learners' stars are kept by these ids, so that a scenario has the same one wherever it stands."""
+    known = {each["token"]: each["id"] for each in json.loads(OFFERED.read_text(encoding="utf-8"))["scenarios"]}
+    free, found = max([FIRST_SCENARIO - 1, *known.values()]), {}
+    for name in (s["id"] for s in sections if s["kind"] == "scenario"):
+        if name not in known:
+            known[name] = free = free + 1
+        found[name] = known[name]
+    return found
 
 
 def add(parent, element_name, text=None, **attributes):

@@ -3,6 +3,7 @@ import importlib.util
 import re
 
 from documents import CONTENT, add
+from names import whole
 from reader import HERE, LANGUAGES, SECTIONS, guess, wrong
 
 KINDS = {}  # by the names that authors write
@@ -33,6 +34,7 @@ class Element:
     extra = set()  # those that it may have
     values = {}  # for a row, how its value looks, and how to say so
     has_unique_values = False  # no two rows of a name have the same one
+    longest = {}  # for a row, how many letters fit where it is shown
     pictured = None  # the row that shows nothing without a picture
     more_facts = {}  # that can stand below its heading, as in `reader.SECTIONS`
 
@@ -89,7 +91,13 @@ class Element:
         video = self.facts.get("video")
         if video and not (CONTENT / "Videos" / f"{video}.mp4").exists():
             self.wrong(None, f"the video Videos/{video}.mp4 is missing. pictures/video.sh makes it.")
-        names.expect("score", self.facts.get("score", "Quiz.Correct"), self.section)
+        score = self.facts.get("score", "Quiz.Correct")
+        earned = names["score"].get(score, {}) if names.expect("score", score, self.section) else {}
+        if earned and not earned["_broken"] and self.count() and whole(earned["value"]) <= 0:
+            self.wrong(None, f"“{score}” is nothing to earn with a right answer.")
+        own = {name.rstrip("?") for kind in type(self).__mro__ for name in getattr(kind, "more_facts", ())}
+        for fact in self.facts.keys() - own - {"kind", "video", "score"}:
+            self.wrong(None, f"“{self.facts['kind']}” has no “{fact}”.")
         self.check_content(names)
 
     def check_row(self, row):
@@ -101,6 +109,9 @@ class Element:
         pattern, form = self.values.get(part, (".*", ""))
         if not re.fullmatch(pattern, row["value"]):
             self.wrong(row, f"the value must be {form}, not “{row['value']}”.")
+        for language in LANGUAGES:
+            if len(row[language]) > self.longest.get(part, 999):
+                self.wrong(row, f"this text has {len(row[language])} characters, {self.longest[part]} fit here: {row[language]}")
 
     # Its document
 
@@ -150,6 +161,7 @@ class Element:
 class Choice(Element):
     """Some of its answers are right."""
 
+    longest = {"answer": 70}
     needed = {"question", "answer"}
     values = {"answer": YES}
     shows_pictures = False  # alone: the names of the answers are for the reader of the manuscript
@@ -202,6 +214,11 @@ class Pairs(Element):
         first, second = self.sides
         if sorted(row["value"] for row in self.rows(first)) != sorted(row["value"] for row in self.rows(second)):
             self.wrong(None, f"each “{first}” needs a “{second}” with the same value.")
+        for rows in map(self.rows, self.sides):
+            seen = [[row[next(iter(LANGUAGES))], row["picture"]] for row in rows]
+            for i, row in enumerate(rows):
+                if seen[i] in seen[:i]:
+                    self.wrong(row, f"“{seen[i][0]}” stands here twice, and nobody can know which one is meant.")
 
     def pairs(self, parent, name):
         first, second = self.sides

@@ -52,6 +52,7 @@ class Names:
                     self.add(r["_kind"], r[r["_kind"]], s, r)
         self.known["picture"] = {f.stem: f for f in sorted(PICTURES.glob("*.jpg"))}
         self.known["task"] = {r["task"]: r for s in sections for r in s["rows"] if r["_kind"] == "task"}
+        self.quiz_talks = {s["facts"].get("talk") for s in sections if s["kind"] == "element"}
         self.with_talk, container = set(), None  # quizzes, and elements of them
         for s in sections:
             if s["kind"] == "container":

@@ -8,20 +8,20 @@ ENGINE_NODES = {
     "AddTagToCharacter": "Character:person Tag:name",
     "DestroyCharacter": "Character:person",
     "EndOfFlow": "",
-    "FadeIn": "Duration:number?",
-    "FadeOut": "Color:color? Duration:number? Text:key?",
+    "FadeIn": "Duration:seconds?",
+    "FadeOut": "Color:color? Duration:seconds? Text:key?",
     "PlayDialogue": "Dialogue:dialogue Character:person?",
     "RaiseEvent": "Name:chain",
     "SpawnCharacter": "Character:role Location:place AI:behaviour > Character:person",
     "SwitchCamera": "Camera:camera",
     "TeleportCharacter": "Character:person Location:place",
     "TeleportPlayer": "Location:place",
-    "Wait": "Seconds:number",
-    "WalkCharacter": "Character:person Location:place Speed:number?",
-    "WalkPlayer": "Location:place Speed:number?",
+    "Wait": "Seconds:seconds",
+    "WalkCharacter": "Character:person Location:place Speed:speed?",
+    "WalkPlayer": "Location:place Speed:speed?",
 }
 APP_NODES = {
-    "AddObjective": "Identifier:name Text:key CompletionCount:whole ListenForMinigames:yes ListenForDialogues:yes",
+    "AddObjective": "Identifier:name Text:key CompletionCount:count ListenForMinigames:yes ListenForDialogues:yes",
     "DisableCharacterClothing": "Character:person",
     "DisableSceneObject": "Name:name",
     "EnableCharacterClothing": "Character:person",
@@ -46,10 +46,10 @@ APP_NODES = {
     "SetScore": "Score:whole",
     "SetTaskNpcReady": "Character:person",
     "ShowLoadingScreen": "Color:color Text:key? TextColor:color? LoadingBarColor:color? ShowWidget:yes?",
-    "StartMinigameSpawner": "SpawnAllAtStart:yes? SpawnCooldown:whole? MaxTaskCount:whole? MinigameContainer:container ChainLength:whole? "
+    "StartMinigameSpawner": "SpawnAllAtStart:yes? SpawnCooldown:count? MaxTaskCount:count? MinigameContainer:container ChainLength:count? "
     "Randomize:yes? > InstanceID:spawner",
-    "StartNpcSpawner": "DialogueCategory:category AI:behaviour SpawnAllAtStart:yes? SpawnCooldown:whole? MaxTaskCount:whole? " "> InstanceID:spawner",
-    "StartSpawner": "TaskIdentifier:task SpawnAllAtStart:yes? SpawnCooldown:whole? MaxTaskCount:whole? "
+    "StartNpcSpawner": "DialogueCategory:category AI:behaviour SpawnAllAtStart:yes? SpawnCooldown:count? MaxTaskCount:count? " "> InstanceID:spawner",
+    "StartSpawner": "TaskIdentifier:task SpawnAllAtStart:yes? SpawnCooldown:count? MaxTaskCount:count? "
     "OnClickedScoreDefinition:score? > InstanceID:spawner",
     "StopSpawner": "InstanceID:spawner ResetTasks:yes?",
     "SwitchCameraAndFadeOut": "Camera:camera Text:key?",
@@ -62,11 +62,14 @@ OWN_STEPS = {"Call": "Object:name Method:name", "If": "Condition:yes Then:chain?
 
 RAISES = {"RaiseEvent": "Name", "If": "Then"}  # what begins another chain, and the value that names it
 
-TYPES = {"yes": "Boolean", "whole": "Int", "number": "Float", "color": "Color", "person": "Character", "spawner": "Int"}  # else a text
+TYPES = {"yes": "Boolean", "seconds": "Float", "speed": "Float", "color": "Color", "person": "Character"}  # else a text
+TYPES |= dict.fromkeys(("whole", "count", "spawner"), "Int")
 WORDS = {"Boolean": "true or false", "Int": "a whole number", "Float": "a number with a point", "String": "a text"}
 FORMS = {
     "whole": (r"-?\d+", "a whole number in digits"),
-    "number": (r"-?\d+(\.\d+)?", "a number in digits, such as 2 or 0.5"),
+    "count": (r"\d+", "a whole number in digits"),
+    "seconds": (r"\d{1,2}(\.\d+)?", "a number in digits below 100, such as 2 or 0.5"),
+    "speed": (r"(?=.*[1-9])\d(\.\d+)?", "metres a second in digits, such as 1.2"),
     "yes": ("true|false", "true or false"),
     "color": (r"#[0-9A-Fa-f]{6}", "a color such as #1D2B3E"),
 }

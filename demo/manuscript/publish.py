@@ -166,6 +166,8 @@ def main():
     print("Published:", ", ".join(publish()) or "nothing new")
     if lost := voices.sort(sections):
         print("New words have no voice until voices.py speaks them:", ", ".join(lost))
+    if unheard := voices.unheard(sections):
+        print("These recordings are never heard (D14F3.ogg is line 3 of dialogue 14):", ", ".join(unheard))
 
 
 if __name__ == "__main__":

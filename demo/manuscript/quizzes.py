@@ -1,7 +1,7 @@
 """Makes the quizzes and the wiki of the product from the manuscript; `publish.py` calls it."""
 import xml.etree.ElementTree as xml
 
-from documents import FIRST_SCENARIO, add, copy, write
+from documents import add, copy, scenario_ids, write
 from reader import LANGUAGES
 from elements import KINDS, localized, worth
 from reader import HERE
@@ -47,7 +47,7 @@ def publish_wiki(sections, pictures):
                 add(article, {"title": "Title", "subtitle": "SubTitle", "text": "Text"}[row["part"]], row[short])
         return "".join(xml.tostring(element, encoding="unicode") for element in article)
 
-    wiki = xml.Element("Wiki")
+    wiki, scenarios = xml.Element("Wiki"), scenario_ids(sections)
     for section in sections:
         if section["kind"] != "article":
             continue
@@ -58,12 +58,13 @@ def publish_wiki(sections, pictures):
             localized(article, part.capitalize(), parts[part])
         add(article, "Priority", section["facts"]["priority"])
         localized(article, "Text", {short: markup(section["rows"], short) for short in LANGUAGES})
-        add(article, "ScenarioId", int(section["facts"]["scenario"]) - 1 + FIRST_SCENARIO)
+        add(article, "ScenarioId", scenarios[section["facts"]["scenario"]])
     write("Wiki.xml", wiki)
 
 
 def publish(sections):
-    pictures = set()
+    # Those of elements and articles are added.
+    pictures = {tag[3:] for s in sections for r in s["rows"] for tag in r.get("tags", "").split() if tag.startswith("bg:")}
     index = xml.Element("MinigameIndex")
     index.append(publish_quizzes(sections, pictures))
     publish_wiki(sections, pictures)

@@ -19,6 +19,7 @@ NAMES = (r"\S.*", "filled in")
 YES = (r"yes", "yes, or left out")
 TYPES = (r"Customer|Colleague|Manager|Thief", "Customer, Colleague, Manager or Thief")
 LIST = (r"[^,;]*", "divided by blanks, without commas")
+SOME = (r"[^,;]+", "filled in, and divided by blanks, without commas")
 ANY = (r".*", "")
 
 # The first word of a heading, the form of its second one, and the facts below it. Those that end with "?" can be left out.
@@ -26,16 +27,18 @@ NUMBERED, NAMED = (r"\d+", "a number"), (r"[A-Za-z0-9-]+", "a name of letters, d
 SHORT = (r"[a-z0-9-]+", "a short name of small letters, digits and -")
 SECTIONS = {
     "scenario": (SHORT, {"image": NAMES, "minutes": COUNT, "unlock": NAMES, "max?": WHOLE, "challenges?": LIST}),
-    "dialogue": (NUMBERED, {"cast": LIST, "start": LIST, "category?": NAMES}),
+    "dialogue": (NUMBERED, {"cast": SOME, "start": SOME, "category?": NAMES}),
     "container": (SHORT, {"articles?": LIST}),
     "element": (SHORT, {"kind": NAMES, "video?": NAMES, "score?": NAMES}),  # and those of its kind
-    "article": (SHORT, {"scenario": WHOLE, "priority": WHOLE}),
+    "article": (SHORT, {"scenario": NAMES, "priority": WHOLE}),
     "challenge": (SHORT, {"identifier": NAMES, "icon": NAMES, "trigger": NAMES, "combo": WHOLE, "bonus": NAMES}),
     "chain": (NAMED, {}),
     "macro": (NAMED, {}),
     "summary": (ANY, {}),
     "tasks": (ANY, {}),
 }
+
+TITLED = ("scenario", "dialogue", "container", "challenge")
 
 # The name of the first column tells what a table is. The others can stand in any order.
 POSITION = {"x": NUMBER, "z": NUMBER, "turn": NUMBER}
@@ -165,7 +168,7 @@ class Reader:
                 self.wrong(f"nothing is read below “{kind.title()}”. Did you mean “{close[0].title()}”?")
             return
         pattern, form = SECTIONS[kind][0]
-        if not re.fullmatch(pattern, section["id"]):
+        if not re.fullmatch(pattern, section["id"]) or kind in TITLED and not section["name"]:
             self.wrong(f"after “{kind.title()}” comes {form}, then the title.")
 
     def fact(self, section, line):

@@ -2,7 +2,7 @@
 import json
 import xml.etree.ElementTree as xml
 
-from documents import FIRST_SCENARIO, HERE, PRODUCT, add, copy, keep, write
+from documents import HERE, OFFERED, add, copy, keep, scenario_ids, write
 from quizzes import localized
 
 
@@ -27,12 +27,13 @@ def publish(sections):
     root = xml.Element("ScenarioData")
     scenarios = add(root, "Scenarios")
     pages = [s for s in sections if s["kind"] == "scenario"]
-    for number, page in enumerate(pages, FIRST_SCENARIO):
+    numbers = scenario_ids(sections)
+    for page in pages:
         facts, parts = page["facts"], {r["part"]: r for r in page["rows"]}
         summary = next(s for s in sections if s["kind"] == "summary" and s["file"] == page["file"])
         scenario = add(scenarios, "Scenario")
         add(scenario, "ResourceId", f"scenario-{page['id']}")
-        add(scenario, "Id", number)
+        add(scenario, "Id", numbers[page["id"]])
         add(scenario, "ScenarioToken", page["id"])
         add(scenario, "Image", facts["image"])
         if (picture := HERE / "pictures" / f"{facts['image']}.jpg").exists():
@@ -58,24 +59,22 @@ def publish(sections):
     add(category, "Id", 0)
     localized(category, "Name", next(r for s in sections for r in s["rows"] if r.get("key") == "category_shop"))
     ids = add(category, "ScenarioIds")
-    for number, _ in enumerate(pages, FIRST_SCENARIO):
+    for number in numbers.values():
         add(ids, "int", number)
     add(add(root, "ScenarioConfig"), "NumStarsToCertify", 4)
     write("Scenarios.xml", root)
-    offer(pages)
+    offer(pages, numbers)
 
 
-def offer(pages):
+def offer(pages, numbers):
     """The backend tells learners what they may play. Somebody may have said more about a scenario there."""
-    file = PRODUCT / "backend" / "product.json"
-    text = file.read_text(encoding="utf-8")
+    text = OFFERED.read_text(encoding="utf-8")
     known = json.loads(text)["scenarios"]
-    tokens = [page["id"] for page in pages]
-    if [(each["id"], each["token"]) for each in known] == list(enumerate(tokens, FIRST_SCENARIO)):
+    if [(each["token"], each["id"]) for each in known] == list(numbers.items()):
         return
     offered = [
-        next((each for each in known if each["token"] == page["id"]), {}) | dict(id=number, token=page["id"], title=page["name"])
-        for number, page in enumerate(pages, FIRST_SCENARIO)
+        next((each for each in known if each["token"] == page["id"]), {}) | dict(id=numbers[page["id"]], token=page["id"], title=page["name"])
+        for page in pages
     ]
     lines = ",\n".join("    " + json.dumps(each, ensure_ascii=False) for each in offered)
-    keep(file, text[: text.index('"scenarios": [')] + f'"scenarios": [\n{lines}\n  ]\n}}\n')
+    keep(OFFERED, text[: text.index('"scenarios": [')] + f'"scenarios": [\n{lines}\n  ]\n}}\n')

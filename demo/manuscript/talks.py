@@ -2,8 +2,9 @@
 import functools
 import re
 
+from documents import CONTENT
 from names import MOVES, files_of, split
-from reader import LANGUAGES, guess, wrong
+from reader import HERE, LANGUAGES, guess, wrong
 
 FIRST = next(iter(LANGUAGES))
 MOODS = {"negative": -1, "neutral": 0, "positive": 1}
@@ -30,7 +31,6 @@ TAGS = {
     "skip_node": [],
     "summary_node": [],
     "random": [],
-    "bg": ["picture"],
     "lookat": ["person", "person"],
     "stoplookat": ["person"],
     "despawn": ["person"],
@@ -38,8 +38,24 @@ TAGS = {
     "enableclothing": ["thing"],
     "disableclothing": ["thing"],
 }
-# Those of talks in quizzes have as many words as one likes.
-STAGE_TAGS = ("spawn", "light", "hide", "ambientsound")
+
+
+def stage_names(kind):
+    """What the stage of talks in quizzes has, by the names that the app knows."""
+    header = HERE.parents[1] / "src/minigames/kinds/dialogue/DialogTagHandler.h"
+    return split(re.search(rf"enum class {kind} {{(.*?)}}", header.read_text(encoding="utf-8"), re.S)[1].replace(",", " "))
+
+
+# Those of talks in quizzes, which have a stage of their own; and how they are written.
+STAGE_TAGS = {
+    "bg": "bg:picture",
+    "spawn": "spawn:mia_posleft:walter_posright",
+    "hide": "hide:mia",
+    "light": "light:warm",
+    "ambientsound": "ambientsound:ambience-busy:loop, or ambientsound:stop",
+}
+PLACES = stage_names("CharacterSpawnPosition")
+LIGHTS = stage_names("LightRotationSetup") + stage_names("LightColorSetup")
 
 
 def seconds(text):
@@ -50,8 +66,8 @@ def tag(s, row, text, names, cast):
     """What a line of a dialogue can do."""
     command, _, rest = text.partition(":")
     arguments = [a for a in re.split("[:,]", rest) if a]
-    if command in STAGE_TAGS and arguments:
-        return None
+    if command in STAGE_TAGS:
+        return stage_tag(s, row, command, arguments, names)
     if command not in TAGS:
         return wrong(s, row, f"there is no tag “{command}”." + guess(command, [*TAGS, *STAGE_TAGS]))
     if len(arguments) != len(TAGS[command]):
@@ -81,6 +97,26 @@ def tag(s, row, text, names, cast):
             names.expect(kind, name, s, row, "quiz")
 
 
+def stage_tag(s, row, command, arguments, names):
+    if s["id"] not in names.quiz_talks:
+        return wrong(s, row, f"“{command}” does nothing here: only talks of quizzes have a stage of their own.")
+    cast = [name.lower() for name in split(s["facts"]["cast"])]
+    sounds = [f.stem for f in (CONTENT / "Sounds").glob("*.ogg")]
+    parts = [a.partition("_") for a in arguments]
+    known = {
+        "bg": lambda: len(arguments) == 1,
+        "spawn": lambda: all(who in cast and place in PLACES for who, _, place in parts),
+        "hide": lambda: all(a in cast for a in arguments),
+        "light": lambda: len(arguments) == 1 and arguments[0] in LIGHTS,
+        "ambientsound": lambda: arguments == ["stop"] or len(arguments) == 2 and arguments[0] in sounds and arguments[1] in ("play", "loop"),
+    }
+    if not arguments or not known[command]():
+        words = {"spawn": cast + PLACES, "hide": cast, "light": LIGHTS, "ambientsound": sounds}.get(command, ())
+        return wrong(s, row, f"this tag is written like “{STAGE_TAGS[command]}”." + f" There are {', '.join(words)}." * bool(words))
+    if command == "bg":
+        names.expect("picture", arguments[0], s, row)
+
+
 class Talk:
     """One dialogue: first whether it is whole, then played in every possible way."""
 
@@ -92,7 +128,7 @@ class Talk:
 
     def check(self, names, present, given):
         """`present` are those who come in the scenario, `given` the tags that the learner can get."""
-        s, numbers = self.s, set()
+        s, numbers, told = self.s, set(), set()
         for name in self.cast:
             if name not in names.people:
                 wrong(s, None, f"there is nobody called “{name}”." + guess(name, names.people))
@@ -102,14 +138,45 @@ class Talk:
             if n not in self.nodes:
                 wrong(s, None, f"it starts with node {n}, which doesn't exist.")
         for r in s["rows"]:
-            if r["_kind"] == "tip" and r["tip"] not in self.nodes:
-                wrong(s, r, f"a tip for node {r['tip']}, which doesn't exist.")
+            if r["_kind"] == "tip":
+                self.tip(r, told)
             if r["_kind"] == "node" and r["node"] in numbers:
                 wrong(s, r, f"there is a node {r['node']} already.")
             if r["_kind"] == "node":
                 numbers.add(r["node"])
                 self.line(r, names, present, given)
         self.acyclic()
+
+    def tip(self, r, told):
+        if r["tip"] not in self.nodes:
+            wrong(self.s, r, f"a tip for node {r['tip']}, which doesn't exist.")
+        elif self.nodes[r["tip"]]["who"] != "you":
+            wrong(self.s, r, f"a tip is shown with a choice, and node {r['tip']} is none.")
+        elif r["tip"] in told:
+            wrong(self.s, r, f"there is a tip for node {r['tip']} already.")
+        told.add(r["tip"])
+
+    def leads(self, r, stops):
+        """All lines that can come after this one, but none behind one that `stops`; with “end” when the talk can end so."""
+        found, new = set(), split(r["next"])
+        while new:
+            n = new.pop()
+            if n in found or n in self.nodes and stops(self.nodes[n]):
+                continue
+            found.add(n)
+            new += split(self.nodes[n]["next"]) if n in self.nodes else []
+        return found
+
+    def aftermath(self, r):
+        """What a line does to those that follow."""
+        tags = split(r["tags"])
+        if "fadeout" in tags and "end" in self.leads(r, lambda later: "fadein" in split(later["tags"])):
+            wrong(self.s, r, "the screen stays covered: “fadein” must follow in this talk, whatever is answered.")
+        if "pause" in tags and not re.search(r"\b(despawn:|(teleport|walkto):player,)", r["tags"]):
+            wrong(self.s, r, "nothing lets the talk go on after “pause”. It belongs to “teleport:player,…” or “despawn:…”.")
+        for who in re.findall(r"despawn:(\w+)", r["tags"]):
+            if any(self.nodes[n]["who"] == who for n in self.leads(r, lambda _: False) - {"end"} if n in self.nodes):
+                wrong(self.s, r, f"{who} speaks later on, and is gone by then (despawn).")
 
     def line(self, r, names, present, given):
         s, others = self.s, ["you", "clock", "think", "quiz"]
@@ -124,6 +191,8 @@ class Talk:
             wrong(s, r, f"either the talk ends here, or something comes next: “end” stands alone, not in “{r['next']}”.")
         if not r["next"]:
             wrong(s, r, "what comes next? Write the numbers of the nodes, or “end”.")
+        if len(set(split(r["next"]))) < len(split(r["next"])):
+            wrong(s, r, f"a node stands twice in “{r['next']}”, and would be shown twice.")
         if r["who"] == "you" and not r["score"]:
             wrong(s, r, "a choice needs a score; Dialog.Neutral is worth nothing.")
         if r["who"] != "you" and r["score"]:
@@ -136,8 +205,11 @@ class Talk:
         for kind in {cue.partition("=")[0] for cue in cues}:
             if sum(cue.startswith(f"{kind}=") for cue in cues) > 1:
                 wrong(s, r, f"a line has one “{kind}=…” at most.")
+        if r["who"] != "you" and any(cue.startswith("icon=") for cue in cues):
+            wrong(s, r, "only choices (“you”) have an icon.")
         for t in split(r["tags"]):
             tag(s, r, t, names, present | set(self.cast))
+        self.aftermath(r)
         own = {"clock": ["quick_decision:8"], "think": ["reflection_node"], "quiz": ["PlayContainer:quiz-name", "PlayMinigame:element"]}
         for who, forms in own.items():
             there = [t for t in (form.partition(":")[0] for form in forms) if t in r["tags"]]

@@ -11,6 +11,7 @@ import sys
 import tempfile
 
 from documents import CONTENT
+from names import split
 from reader import HERE, LANGUAGES
 
 # What each file says, and old recordings: their words may come back.
@@ -33,7 +34,9 @@ SPEAKERS = {
 
 def lines(sections):
     """{language: {name: (speaker, words)}} of all that is said aloud."""
-    rows = [(s["id"], r) for s in sections if s["kind"] == "dialogue" for r in s["rows"] if r["_kind"] == "node" and r["who"] in SPEAKERS]
+    rows = [
+        (s["id"], r) for s in sections if s["kind"] == "dialogue" for r in s["rows"] if r["_kind"] == "node" and r["who"] in split(s["facts"]["cast"])
+    ]
     return {language: {f"D{id}F{r['node']}": (r["who"], r[short]) for id, r in rows} for short, language in LANGUAGES.items()}
 
 
@@ -68,6 +71,16 @@ def sort(sections):
     return lost
 
 
+def unheard(sections):
+    """The names of recordings that no line has, or that are no `.ogg`."""
+    return [
+        file.name
+        for language, said in lines(sections).items()
+        for file in sorted((CONTENT / "Sounds" / language).glob("*"))
+        if file.stem not in said or file.suffix != ".ogg"
+    ]
+
+
 def main():
     import check
 
@@ -75,12 +88,14 @@ def main():
     if check.report_problems():
         sys.exit("Nothing was spoken.")
     sort(sections)
+    if silent := {who for said in lines(sections).values() for who, _ in said.values()} - set(SPEAKERS):
+        print(f"Nobody speaks for {', '.join(sorted(silent))}: give them a line in SPEAKERS.")
     for short, language in LANGUAGES.items():
         folder = CONTENT / "Sounds" / language
         new = [
             dict(name=name, speaker=who, language=short.replace("nb", "no"), text=words)
             for name, (who, words) in lines(sections)[language].items()
-            if not (folder / f"{name}.ogg").exists()
+            if who in SPEAKERS and not (folder / f"{name}.ogg").exists()
         ]
         with tempfile.NamedTemporaryFile("w", suffix=".json") as script:
             json.dump(dict(speakers=SPEAKERS, lines=new), script, ensure_ascii=False)

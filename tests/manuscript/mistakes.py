@@ -24,7 +24,7 @@ MISTAKES = [
     ("Location=TillStaff", "Location TillStaff", "isn't written like “Location=Street; Speed=1”"),
     ("Character=role-mia; ", "", "“Staff” needs “Character=…”"),
     ("Character=role-mia", "Character=role-mie", "there is no role “role-mie”. Did you mean “role-mia”?"),
-    ("Character=@ruth", "Character=@ken", "nobody has come as “@ken” by then"),
+    ("Character=@ruth", "Character=@ken", "nobody is there as “@ken” by then"),
     ("Character=@ruth", "Character=ruth", "is written with @"),
     ("Seconds=2", "Seconds=two", "“Seconds” must be a number in digits"),
     ("SpawnAllAtStart=true", "SpawnAllAtStart=yes", "must be true or false"),
@@ -93,6 +93,21 @@ MISTAKES = [
         "this begins its own chain anew",
     ),
     ("### Chain RuthComes", "### Chain tick", "“tick” happens in each frame", "| 1 | Guest"),
+    ("| 9 | Offer |", "| 8 | DestroyCharacter | Character=@mia | |\n| 9 | Offer |", "nobody is there as “@mia” by then", "| 9 | Offer"),
+    ("Camera=PlayerCamera", "Camera=Till", "the learner still sees “Till”", "| 11 | OnObj"),
+    ("SpawnAllAtStart=true; ", "", "there again at once"),
+    ("; OnClickedScoreDefinition=Floor.Tidy", "", "write OnClickedScoreDefinition=Floor.Tidy"),
+    ("ListenForDialogues=true", "ListenForDialogues=false", "nothing counts towards this goal"),
+    ("CompletionCount=1", "CompletionCount=2", "only 1 of the talks can come after it"),
+    (
+        "| 9 | Offer | Character=@mia; Dialogue=D61 | |\n| 10 | RaiseEvent | Name=RuthComes | |\n| 11 | OnObjectiveCompleted | Identifier=mia | |",
+        "| 10 | RaiseEvent | Name=RuthComes | |\n| 11 | OnObjectiveCompleted | Identifier=mia | |\n| 12 | Offer | Character=@mia; Dialogue=D61 | |",
+        "the talks that “mia” counts come only after this step",
+        "| 11 | OnObj",
+    ),
+    ("Seconds=2", "Seconds=2000", "“Seconds” must be a number in digits below 100"),
+    ("−1.10 −1.60 15", "", "where does it lie?"),
+    ("−1.10 −1.60 15", "−1.10 −1.60 15 4", "nobody reaches a height of 4 m"),
     # Dialogues
     ("- cast: Mia", "- cast: Mia Ken", "Ken speaks in dialogue 61, but never comes", "| 9 | Offer"),
     ("- cast: Mia", "- cast: Maia", "there is nobody called “Maia”. Did you mean “Mia”?", "## Dialogue 61"),
@@ -125,6 +140,13 @@ MISTAKES = [
     ("| playertag=miaeats", "| Mia eats", "“Mia eats” can't be asked"),
     ("| playertag!=miaeats", "| ", "Only choices may, others need an “if”", "| 7 | Mia"),
     ("| 6 | Nobody eats", "| 66 | Nobody eats", "a tip for node 66, which doesn't exist"),
+    ("| 6 | Nobody eats", "| 7 | Nobody eats", "a tip is shown with a choice"),
+    ("| 2 3 | | mood", "| 2 3 3 | | mood", "a node stands twice"),
+    ("mood=Friendly move=Talk1 | |", "mood=Friendly move=Talk1 | fadeout |", "“fadein” must follow in this talk"),
+    ("mood=Friendly move=Talk1 | |", "mood=Friendly move=Talk1 | pause |", "nothing lets the talk go on after “pause”"),
+    ("mood=Friendly move=Talk1 | |", "mood=Friendly move=Talk1 | despawn:Mia |", "Mia speaks later on, and is gone by then"),
+    ("mood=Friendly move=Talk1 | |", "mood=Friendly move=Talk1 | light:warm |", "only talks of quizzes have a stage of their own"),
+    ("- start: 1", "- start:", "“start” must be filled in"),
     ("## Dialogue 61", "## Dialogue 11", "there is a dialogue “11” already: 1-first-day.md:"),
     ("## Dialogue 61", "## Dialog 61", "Did you mean “Dialogue”?"),
     # Texts
@@ -134,7 +156,10 @@ MISTAKES = [
     ("Thank you!", "🙂", "the app's letters have no such character"),
     ("Mia er sulten, og en eske står i veien.", "", "the text for “nb” is missing"),
     ("Eat faster.", "Eat faster, " * 8, "70 fit"),
+    ("| name | Lunch with Mia |", "| name | Lunch with Mia, Ruth, Walter and everybody else |", "40 fit on its card"),
     # Facts and tables
+    ("- minutes: 2", "- minutes: 200", "Learners are told 200", "# Scenario lunch"),
+    ("# Scenario lunch Lunch with Mia", "# Scenario lunch", "then the title"),
     ("- minutes: 2", "- minutes: two", "“minutes” must be a whole number in digits"),
     ("- minutes: 2", "- minutes: 0", "at least 1"),
     ("# Scenario lunch Lunch", "# Scenario Lunch", "after “Scenario” comes a short name of small letters"),
@@ -167,6 +192,57 @@ MISTAKES = [
     ("- kind: carousel", "- kind: swipe", "“hint | left”", "### Element lunch"),
     ("### Element lunch-bread", "### Elements", "this quiz has no elements", "## Container"),
     ("- articles: hello", "- articles: helo", "there is no article “helo”. Did you mean “hello”?", "## Container"),
+]
+
+
+# The same for elements of other kinds, of which each is tried by itself.
+CODE = """### Element lunch-code
+- kind: code
+
+| part | value | en | nb | picture |
+|---|---|---|---|---|
+| question | | What does lunch cost? | Hva koster lunsjen? | |
+| answer | | 24 | 24 | |
+"""
+BLANKS = """### Element lunch-blanks
+- kind: blanks
+
+| part | value | en | nb | picture |
+|---|---|---|---|---|
+| statement | | Bread stays [dry] in [paper]. | Brød holder seg [tørt] i [papir]. | q_bread |
+| word | | glass | glass | |
+"""
+CONNECT = """### Element lunch-connect
+- kind: connect
+
+| part | value | en | nb | picture |
+|---|---|---|---|---|
+| question | | What goes together? | Hva hører sammen? | |
+| left | 1 | Flour | Mel | |
+| right | 1 | Bread | Brød | |
+| left | 2 | Milk | Melk | |
+| right | 2 | Cheese | Ost | |
+"""
+HOTSPOT = """### Element lunch-hotspot
+- kind: hotspot
+
+| part | value | en | nb | picture |
+|---|---|---|---|---|
+| question | | Where is it? | Hvor er det? | q_bread |
+| spot | rect .1 .6 .1 .6 | Here | Her | |
+| spot | rect .6 .1 .1 .6 | There | Der | |
+"""
+ELEMENTS = [
+    (CODE, "| 24 | 24 |", "| 24 | 42 |", "each language has another number"),
+    (CODE, "| 24 | 24 |", "| 1234567890 | 1234567890 |", "9 fit here"),
+    (CODE, "| answer |", "| answer | | 25 | 25 | |\n| answer |", "a code has one answer"),
+    (CODE, "- kind: code", "- kind: code\n- scale: yes", "“code” has no “scale”"),
+    (CODE, "- kind: code", "- kind: code\n- score: Quiz.Wrong", "nothing to earn with a right answer"),
+    (BLANKS, "[dry]", "[]", "each word in its own"),
+    (BLANKS, "[dry]", "]dry[", "each word in its own"),
+    (CONNECT, "| Cheese | Ost |", "| Bread | Brød |", "“Bread” stands here twice"),
+    (HOTSPOT, "rect .6 .1 .1 .6", "rect .2 .6 .2 .6", "this area lies over that of another row"),
+    (HOTSPOT, "rect .6 .1 .1 .6", "rect .49 .49 .1 .6", "nobody can tap this area"),
 ]
 
 
@@ -221,6 +297,20 @@ class Mistakes(unittest.TestCase):
                 found = self.problems(text)
                 self.assertTrue(any(file == NEW and line == n and message in said for file, n, said in found), f"line {line}: {found}")
 
+    def test_those_in_elements_are_named(self):
+        self.assertEqual(self.problems(LUNCH + "\n".join(("", CODE, BLANKS, CONNECT, HOTSPOT))), [])
+        for element, old, new, message in ELEMENTS:
+            with self.subTest(old=old, new=new):
+                self.assertIn(old, element)
+                found = self.problems(LUNCH + "\n" + element.replace(old, new, 1))
+                self.assertTrue(any(message in said for _, _, said in found), found)
+
+    def test_a_scenario_that_moves_keeps_its_stars(self):
+        import documents
+
+        moved = [dict(kind="scenario", id=name) for name in ("lunch", "rush", "intro")]
+        self.assertEqual(documents.scenario_ids(moved), {"lunch": 7, "rush": 3, "intro": 2})
+
     def test_macros_are_checked_as_well(self):
         stage = self.manuscript / "stage.md"
         text = stage.read_text(encoding="utf-8")
@@ -243,6 +333,12 @@ class Mistakes(unittest.TestCase):
         picture.write_bytes(data[: len(data) // 2])
         self.assertIn(("pictures/q_salmon.jpg", 1, "the end of this picture is missing. Copy it here once more."), self.problems(LUNCH))
         picture.write_bytes(data)
+        shop = self.manuscript / "shop.json"
+        written = shop.read_text(encoding="utf-8")
+        self.addCleanup(shop.write_text, written, encoding="utf-8")
+        shop.write_text("")
+        self.assertEqual([file for file, *_ in self.problems(LUNCH)], ["shop.json"])
+        shop.write_text(written, encoding="utf-8")
         self.assertIn((NEW, 1, "this file is empty. Bring back what stood here, or delete it."), self.problems("\n"))
 
     def test_what_a_keyboard_has_becomes_what_a_book_has(self):
@@ -268,6 +364,9 @@ class Mistakes(unittest.TestCase):
         for name in [*names.MOVES, *talks.TAGS, *talks.STAGE_TAGS, *nodes.APP_NODES, *nodes.OWN_STEPS]:
             with self.subTest(name):
                 self.assertTrue(re.search(rf"\n\|.*\b{name}\b.*\|", stage))
+        for name in talks.PLACES + talks.LIGHTS:
+            with self.subTest(name):
+                self.assertRegex(stage, rf"\b{name}\b")
 
     def test_all_is_published_or_nothing(self):
         before = sorted(self.product.rglob("*"))

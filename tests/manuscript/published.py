@@ -25,7 +25,7 @@ class Published(unittest.TestCase):
             different.extend(path.name for path in documents.listed() - set(documents.made))
             return ()
 
-        publish.publish, publish.voices = compare, type("Voices", (), {"sort": lambda sections: ()})
+        publish.publish, publish.voices = compare, type("Voices", (), dict.fromkeys(("sort", "unheard"), lambda sections: ()))
         sys.argv[1:] = []
         with contextlib.redirect_stdout(io.StringIO()):
             publish.main()

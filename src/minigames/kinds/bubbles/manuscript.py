@@ -4,6 +4,7 @@ from elements import Choice
 
 class Bubbles(Choice, kind="bubbles"):
     record = "BubblesMinigameElement"
+    longest = {"answer": 40}
 
     def count(self):
         return len(self.right())

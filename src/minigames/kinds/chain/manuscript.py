@@ -7,6 +7,7 @@ class Chain(Pairs, kind="chain"):
     needed = {"question", "right", "wrong"}
     sides = {"right": "Correct", "wrong": "Incorrect"}
     values = dict.fromkeys(sides, (r"\w+", "the number of its pair"))
+    longest = dict.fromkeys(sides, 70)
 
     def publish_content(self, element):
         self.pairs(add(element, "AnswerPairs"), "ChoiceChainAnswerPair")

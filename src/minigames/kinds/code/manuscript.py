@@ -8,12 +8,17 @@ class Code(Element, kind="code"):
     record = "CodeInputMinigameElement"
     needed = {"question", "answer"}
     extra = {"prefix", "postfix"}
+    longest = {"answer": 9, "prefix": 10, "postfix": 10}
 
     def check_content(self, names):
+        for row in self.rows("answer")[1:]:
+            self.wrong(row, "a code has one answer. This one would count as wrong.")
         for row in self.rows("answer"):
             for language in LANGUAGES:
-                if row[language] and not re.fullmatch(r"\d[\d.,]*", row[language]):
+                if row[language] and not re.fullmatch(r"\d+([.,]\d+)*", row[language]):
                     self.wrong(row, f"a code consists of digits, not of “{row[language]}”. The kind “text” takes words.")
+            if len({re.sub(r"\D", "", row[language]) for language in LANGUAGES}) > 1:
+                self.wrong(row, "each language has another number. Which one is right?")
 
     def publish_content(self, element):
         for row in self.rows("answer", "prefix", "postfix"):

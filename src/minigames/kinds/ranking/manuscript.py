@@ -6,6 +6,11 @@ class Ranking(Element, kind="ranking"):
     needed = {"question", "answer"}
     values = {"answer": (r"\d+", "its place, in digits")}
     has_unique_values = True
+    longest = {"answer": 70}
+
+    def check_content(self, names):
+        if self.count() == 1:
+            self.wrong(None, "a single answer can't be put in order.")
 
     def count(self):
         return len(self.rows("answer"))

@@ -5,6 +5,7 @@ from reader import YES
 
 class Survey(Element):
     more_facts = {"words?": YES}  # before the first question, and after the last one
+    longest = {"question": 100, "answer": 70, "from": 24, "to": 24}
 
     def count(self):
         return 0

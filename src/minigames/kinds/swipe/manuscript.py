@@ -8,6 +8,7 @@ class Swipe(Element, kind="swipe"):
     record = "SwipeMinigameElement"
     needed = {"question", "hint", "answer"}
     values = dict.fromkeys(("hint", "answer"), ("left|right", "left or right"))
+    longest = {"hint": 16, "answer": 45}
 
     def count(self):
         return len(self.rows("answer"))
