@@ -261,6 +261,7 @@ class Mistakes(unittest.TestCase):
             "assets/Icons",
             "assets/Models",
             "assets/Sounds",
+            "assets/Styles",
             "assets/Templates/Held",
             "assets/Templates/People",
             "assets/Templates/World",
@@ -340,6 +341,21 @@ class Mistakes(unittest.TestCase):
         self.assertEqual([file for file, *_ in self.problems(LUNCH)], ["shop.json"])
         shop.write_text(written, encoding="utf-8")
         self.assertIn((NEW, 1, "this file is empty. Bring back what stood here, or delete it."), self.problems("\n"))
+
+    def test_colours_that_would_be_magenta_are_named(self):
+        theme = self.product / "content" / "Theme.css"
+        text = (ROOT / "demo" / "product" / "content" / "Theme.css").read_text(encoding="utf-8")
+        self.addCleanup(theme.unlink)
+        for old, new, message in (
+            (".primary {", ".primry {", "“.primary { background-color: …; color: …; }” is missing. “.primry” is another one."),
+            ("#2456B8;", "#2456B;", "“#2456B” is no colour"),
+            (text, "", "“.surface {"),
+        ):
+            theme.write_text(text.replace(old, new, 1), encoding="utf-8")
+            found = self.problems(LUNCH)
+            self.assertTrue(any(message in said for _, _, said in found), found)
+        theme.write_text(text, encoding="utf-8")
+        self.assertEqual(self.problems(LUNCH), [])
 
     def test_what_a_keyboard_has_becomes_what_a_book_has(self):
         for typed, language, printed in (
