@@ -4,6 +4,7 @@
 `publish.py` writes them into ../product/content, but nothing while the manuscript has a mistake.
 `publish.py 14.21` lets dialogue 14 begin at its line 21, to look at it."""
 import json
+import re
 import sys
 import xml.etree.ElementTree as xml
 
@@ -145,6 +146,11 @@ def main():
         for short, language in LANGUAGES.items():
             add(text, language, row[short])
     write("Texts.xml", texts)
+
+    config = CONTENT / "MerivoProjectConfig.json"
+    if config.exists():  # what learners can choose from
+        languages = json.dumps(list(LANGUAGES.values()))
+        keep(config, re.sub(r'"languages": \[[^]]*\]', f'"languages": {languages}', config.read_text(encoding="utf-8")))
 
     quizzes.publish(sections)
     challenges.publish(sections)

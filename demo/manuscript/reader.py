@@ -7,8 +7,9 @@ HERE = pathlib.Path(__file__).parent
 MINUS = "−"
 
 # The column of each language, its name in the app, and its quotes. Lines are timed by the first one.
-LANGUAGES = {"en": "english", "nb": "norwegian"}
-QUOTES = {"en": "“”", "nb": "«»"}
+WRITTEN = (("en", "english", "“”"), ("nb", "norwegian", "«»"))
+LANGUAGES = {column: name for column, name, _ in WRITTEN}
+QUOTES = {column: quotes for column, _, quotes in WRITTEN}
 
 # What numbers and names look like, and how to say so.
 WHOLE = (r"[−-]?\d+", "a whole number in digits")

@@ -17,6 +17,9 @@ from reader import HERE, LANGUAGES
 # What each file says, and old recordings: their words may come back.
 SPOKEN, REPLACED = HERE.parent / "sound" / "spoken.json", HERE.parent / "sound" / "replaced"
 
+# The languages that ../sound can speak, by their columns.
+SYNTHETIC = {"en": "en", "nb": "no"}
+
 # Pitch in semitones, tempo as a factor.
 SPEAKERS = {
     "Grace": {"sex": "female", "age": 45, "pitch": -1, "tempo": 0.97},
@@ -91,9 +94,12 @@ def main():
     if silent := {who for said in lines(sections).values() for who, _ in said.values()} - set(SPEAKERS):
         print(f"Nobody speaks for {', '.join(sorted(silent))}: give them a line in SPEAKERS.")
     for short, language in LANGUAGES.items():
+        if short not in SYNTHETIC:
+            print(f"{language}: nothing here speaks it. Record its lines yourself, as Sounds/{language}/D14F3.ogg.")
+            continue
         folder = CONTENT / "Sounds" / language
         new = [
-            dict(name=name, speaker=who, language=short.replace("nb", "no"), text=words)
+            dict(name=name, speaker=who, language=SYNTHETIC[short], text=words)
             for name, (who, words) in lines(sections)[language].items()
             if who in SPEAKERS and not (folder / f"{name}.ogg").exists()
         ]

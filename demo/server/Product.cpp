@@ -1,6 +1,5 @@
 #include "Product.h"
 
-#include <algorithm>
 #include <iostream>
 
 #include "Files.h"
@@ -99,13 +98,12 @@ Response Product::File(const std::string& path) {
 }
 
 std::set<std::string> Product::Languages() const {
+    fs::path config = folder / "content" / "MerivoProjectConfig.json";
+    Json document = fs::exists(config) ? Json::parse(ReadFile(config), nullptr, false) : Json();
     std::set<std::string> languages;
-    for (const Json& locale : Document("company").value("supported_locales", Json::array())) {
-        for (std::string language : locale) {
-            std::transform(language.begin(), language.end(), language.begin(), ::tolower);
-            languages.insert(language);
-        }
-    }
+    if (!document.is_object()) return languages;
+    for (const Json& language : document.value("languages", Json::array()))
+        if (language.is_string()) languages.insert(language);
     return languages;
 }
 

@@ -394,12 +394,15 @@ class Mistakes(unittest.TestCase):
             self.publish.main()
         self.assertEqual(sorted(self.product.rglob("*")), before)
 
+        config = self.product / "content" / "MerivoProjectConfig.json"
+        config.write_text('{"languages": ["latin"], "other": 1}')
         others = self.product / "content" / "Flows" / "Other.json"
         others.parent.mkdir()
         others.write_text("{}")
         self.problems(LUNCH)
         self.publish.main()
         self.assertTrue((self.product / "content" / "Flows" / "Lunch.json").exists())
+        self.assertEqual(json.loads(config.read_text()), {"languages": list(self.reader.LANGUAGES.values()), "other": 1})
         self.assertIn('"token": "lunch"', (self.product / "backend" / "product.json").read_text())
         (self.manuscript / NEW).unlink()
         self.reader.problems.clear()
