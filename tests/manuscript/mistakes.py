@@ -309,8 +309,9 @@ class Mistakes(unittest.TestCase):
     def test_a_scenario_that_moves_keeps_its_stars(self):
         import documents
 
-        moved = [dict(kind="scenario", id=name) for name in ("lunch", "rush", "intro")]
-        self.assertEqual(documents.scenario_ids(moved), {"lunch": 7, "rush": 3, "intro": 2})
+        known = {each["token"]: each["id"] for each in json.loads(documents.OFFERED.read_text(encoding="utf-8"))["scenarios"]}
+        moved = [dict(kind="scenario", id=name) for name in ("picnic", *reversed(known))]
+        self.assertEqual(documents.scenario_ids(moved), known | dict(picnic=max(known.values()) + 1))
 
     def test_macros_are_checked_as_well(self):
         stage = self.manuscript / "stage.md"
