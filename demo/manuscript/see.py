@@ -19,6 +19,12 @@ LOG = STATE / "app.log"
 SWITCHES = STATE / "Config" / "DeveloperSettings.json"
 
 
+def names():
+    """Of the company and its product, as the backend has them."""
+    company, product = (json.loads((ROOT / "demo/product/backend" / f"{file}.json").read_text(encoding="utf-8")) for file in ("company", "product"))
+    return dict(CompanyName=company["name_key"], ProductName=product["token"])
+
+
 def ask(path, body=None):
     settings = json.loads((STATE / "settings.json").read_text(encoding="utf-8"))
     request = urllib.request.Request(
@@ -44,7 +50,9 @@ def link(name):
     """It signs in, and leads past the menu. With `test`, scenarios are open that have to be unlocked."""
     token = ask(
         "/api/v1/oauth/token",
-        lambda settings: dict(grant_type="password", company_name_key="Acme", username="kari", password=settings["passwords"]["kari"]),
+        lambda settings: dict(
+            grant_type="password", company_name_key=names()["CompanyName"], username="kari", password=settings["passwords"]["kari"]
+        ),
     )["access_token"]
     kinds = {s["id"]: s["kind"] for f in reader.files() for s in reader.read(f) if s["kind"] in ("scenario", "dialogue", "container", "element")}
     if name and name not in kinds:
@@ -61,15 +69,16 @@ def preview():
     for question in "Splash", "Region", "Download", "Language":
         scenes = scenes.replace(f'"Scenes/{question}", ', "")
     (folder / "Config" / "Scenes.json").write_text(scenes, encoding="utf-8")
+    package = json.loads((ROOT / "assets" / "Config" / "ApplicationConfiguration.json").read_text(encoding="utf-8"))
+    (folder / "Config" / "ApplicationConfiguration.json").write_text(json.dumps(package | names()), encoding="utf-8")
     return folder
 
 
 def device(language):
     """One on which somebody has chosen the language."""
-    product = json.loads((ROOT / "assets" / "Config" / "ApplicationConfiguration.json").read_text(encoding="utf-8"))["ProductName"]
     preferences = STATE / language / "merivo" / "Preferences-later.json"  # what the app adds to those that it has
     preferences.parent.mkdir(parents=True, exist_ok=True)
-    preferences.write_text(json.dumps({f"Language_{product}": language}), encoding="utf-8")
+    preferences.write_text(json.dumps({f"Language_{names()['ProductName']}": language}), encoding="utf-8")
     return dict(os.environ, XDG_DATA_HOME=str(STATE / language))
 
 
