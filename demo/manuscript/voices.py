@@ -47,26 +47,30 @@ def spoken():
     return json.loads(SPOKEN.read_text(encoding="utf-8")) if SPOKEN.exists() else {}
 
 
+def digest(data):
+    return hashlib.sha1(data).hexdigest()[:12]
+
+
 def sort(sections):
-    """Takes away the voices whose words have changed, and brings back those that fit again. Gives the names of the lines
-    that have lost theirs."""
+    """Takes away the voices whose words or speaker have changed, and brings back those that fit again. Gives the names of the
+    lines that have lost theirs."""
     known, lost = spoken(), []
     before = json.dumps(known)
     for language, said in lines(sections).items():
-        folder = CONTENT / "Sounds" / language
-        for name, (_, words) in said.items():
-            file, old = folder / f"{name}.ogg", REPLACED / language / f"{name}.ogg"
-            if not file.exists() and old.exists() and known.get(f"{language}/{name}", {}).get("words") == words:
-                os.replace(old, file)
-            if not file.exists():
-                continue
-            data = hashlib.sha1(file.read_bytes()).hexdigest()[:12]
-            recorded = known.setdefault(f"{language}/{name}", dict(file=data, words=words))
-            if recorded["file"] != data:  # a new recording is one of these words
-                recorded.update(file=data, words=words)
-            elif recorded["words"] != words:
-                old.parent.mkdir(parents=True, exist_ok=True)
-                os.replace(file, old)
+        for name, (who, words) in said.items():
+            file = CONTENT / "Sounds" / language / f"{name}.ogg"
+            kept = lambda line: REPLACED / language / f"{name}-{digest((line['speaker'] + line['words']).encode())}.ogg"
+            line, recorded = dict(speaker=who, words=words), known.get(f"{language}/{name}")
+            # Another file than the one that is known is a new recording of these words.
+            is_old = file.exists() and recorded and recorded["file"] == digest(file.read_bytes()) and not recorded.items() >= line.items()
+            if is_old:
+                kept(recorded).parent.mkdir(parents=True, exist_ok=True)
+                os.replace(file, kept(recorded))
+            if not file.exists() and kept(line).exists():
+                os.replace(kept(line), file)
+            if file.exists():
+                known[f"{language}/{name}"] = dict(file=digest(file.read_bytes()), **line)
+            elif is_old:
                 lost.append(f"{name} ({language})")
     if json.dumps(known) != before:
         text = ",\n".join(f"  {json.dumps(name)}: {json.dumps(known[name], ensure_ascii=False)}" for name in sorted(known))

@@ -385,6 +385,26 @@ class Mistakes(unittest.TestCase):
             with self.subTest(name):
                 self.assertRegex(stage, rf"\b{name}\b")
 
+    def test_a_recording_is_heard_with_its_own_words_and_speaker_alone(self):
+        import voices
+
+        def lost(who, words):
+            row = dict(_kind="node", node="1", who=who, **dict.fromkeys(self.reader.LANGUAGES, words))
+            return voices.sort([dict(kind="dialogue", id="1", facts=dict(cast="Mia Ken"), rows=[row])])
+
+        file = self.product / "content" / "Sounds" / "english" / "D1F1.ogg"
+        file.parent.mkdir(parents=True)
+        voices.SPOKEN.parent.mkdir()
+        file.write_bytes(b"OggS Mia says hello")
+        self.addCleanup(shutil.rmtree, file.parents[1])
+        self.addCleanup(shutil.rmtree, voices.SPOKEN.parent)
+        self.assertEqual(lost("Mia", "Hello!"), [])
+        self.assertEqual((lost("Mia", "Goodbye!"), file.exists()), (["D1F1 (english)"], False))
+        file.write_bytes(b"OggS Mia says goodbye")
+        self.assertEqual(lost("Mia", "Goodbye!"), [])
+        self.assertEqual((lost("Mia", "Hello!"), file.read_bytes()), ([], b"OggS Mia says hello"))
+        self.assertEqual((lost("Ken", "Hello!"), file.exists()), (["D1F1 (english)"], False))
+
     def test_all_is_published_or_nothing(self):
         before = sorted(self.product.rglob("*"))
         self.enterContext(contextlib.redirect_stdout(io.StringIO()))

@@ -35,9 +35,10 @@ class Published(unittest.TestCase):
         sections, _ = check.check()
         known = voices.spoken()
         for language, said in voices.lines(sections).items():
-            for name, (_, words) in said.items():
+            for name, line in said.items():
                 if (documents.CONTENT / "Sounds" / language / f"{name}.ogg").exists():
-                    self.assertEqual(known[f"{language}/{name}"]["words"], words, f"{name}: call demo/manuscript/voices.py")
+                    recorded = known[f"{language}/{name}"]
+                    self.assertEqual((recorded["speaker"], recorded["words"]), line, f"{name}: call demo/manuscript/voices.py")
 
 
 if __name__ == "__main__":
