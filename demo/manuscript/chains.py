@@ -1,10 +1,11 @@
 """Checks the flows of the manuscript."""
+import functools
 import re
 
 import nodes
 from documents import CONTENT
-from names import MOVES, split
-from reader import LANGUAGES, guess, wrong
+from names import ASSETS, MOVES, split
+from reader import HERE, LANGUAGES, guess, wrong
 from talks import given_by
 
 GOAL = 60  # letters of what is to be done, in two or three lines
@@ -240,6 +241,8 @@ class Chains:
         for port in outputs:
             self.comes(port, next(iter(values.values()), ""), people)
 
+        if row["node"] == "Call" and values.get("Object") and values.get("Method"):
+            self.calling(chain, row, values)
         if row["node"] == "DestroyCharacter":
             people.pop(values.get("Character", "")[1:], None)
 
@@ -248,6 +251,17 @@ class Chains:
         who = self.names["role"].get(called)
         if port.meaning == "spawner" or who:
             people[called.removeprefix("role-")] = who["name"] if who else None
+
+    def calling(self, chain, row, values):
+        objects = called() + list(self.names["role"])
+        if values["Object"] not in objects:
+            wrong(chain, row, f"nothing is called “{values['Object']}” here." + guess(values["Object"], objects))
+        component, _, method = values["Method"].partition(".")
+        methods = methods_of(component)
+        if not methods:
+            wrong(chain, row, f"nothing can be called of a “{component}”. A method is written like “TwoStateObject.MoveToActiveState”.")
+        elif method not in methods:
+            wrong(chain, row, f"“{component}” has no “{method}”." + (guess(method, methods) or f" It has {', '.join(methods)}."))
 
     def value(self, chain, row, port, values, people):
         text, meaning = values[port.name], port.meaning
@@ -367,11 +381,37 @@ def written(section, row, values, macros):
     return known
 
 
-def check_macros(sections):
-    """What their values mean is seen where they are used."""
+def check_macros(sections, names):
+    """What `$Place` means is seen where they are used."""
     for s in sections:
         for row in s["rows"] if s["kind"] == "macro" else ():
-            written(s, row, nodes.values_of(row), nodes.Macros(sections, s["file"]))
+            values = nodes.values_of(row)
+            inputs, _ = written(s, row, values, nodes.Macros(sections, s["file"]))
+            for port in inputs:
+                text = values.get(port.name)
+                if not text or text[0] in "$@":
+                    continue
+                if port.meaning in nodes.FORMS and not re.fullmatch(nodes.FORMS[port.meaning][0], text):
+                    wrong(s, row, f"“{port.name}” must be {nodes.FORMS[port.meaning][1]}, not “{text}”.")
+                if port.meaning in ("place", "role", "behaviour", "camera", "key", "score", "sound", "task", "container", "element"):
+                    names.expect(port.meaning, text, s, row)
+
+
+def called():
+    """What flows can reach in the shop."""
+    files = [HERE / "shop.json", *(ASSETS / "Templates" / "World").glob("*.json")]
+    return [name for file in files for name in re.findall(r'"uniqueID": "([^"]+)"', file.read_text(encoding="utf-8"))]
+
+
+@functools.cache
+def methods_of(component):
+    """Those that a component of the app offers to scenes and flows."""
+    sources = ASSETS.parent / "src"
+    for file in [*sources.rglob(f"{component}.cpp"), *sources.rglob("*.cpp")] if component.isidentifier() else ():
+        described = re.search(rf"void {component}::Describe\(.*?\n}}", file.read_text(encoding="utf-8"), re.S)
+        if described:
+            return re.findall(r'\.Method\("(\w+)"', described[0])
+    return []
 
 
 def videos():

@@ -50,6 +50,12 @@ class Names:
             for r in s["rows"]:
                 if r["_kind"] in ("score", "place", "role", "mood", "sound", "camera", "view", "behaviour", "key", "thing", "variable"):
                     self.add(r["_kind"], r[r["_kind"]], s, r)
+        resources = {}
+        for name, r in self.known.get("score", {}).items():
+            first = resources.setdefault(r["resource"], name)
+            if first != name:
+                section = next(s for s in sections if r in s["rows"])
+                wrong(section, r, f"“{first}” has the resource “{r['resource']}” already.")
         self.known["picture"] = {f.stem: f for f in sorted(PICTURES.glob("*.jpg"))}
         self.known["task"] = {r["task"]: r for s in sections for r in s["rows"] if r["_kind"] == "task"}
         self.quiz_talks = {s["facts"].get("talk") for s in sections if s["kind"] == "element"}

@@ -21,6 +21,10 @@ YES = (r"yes", "yes, or left out")
 TYPES = (r"Customer|Colleague|Manager|Thief", "Customer, Colleague, Manager or Thief")
 LIST = (r"[^,;]*", "divided by blanks, without commas")
 SOME = (r"[^,;]+", "filled in, and divided by blanks, without commas")
+TRIGGER = (
+    r"PerfectDialogueChallengeTrigger( [^\s,;]+)+|PerfectMinigameChallengeTrigger",
+    "PerfectDialogueChallengeTrigger and the categories of scores that count, or PerfectMinigameChallengeTrigger",
+)
 ANY = (r".*", "")
 
 # The first word of a heading, the form of its second one, and the facts below it. Those that end with "?" can be left out.
@@ -32,7 +36,7 @@ SECTIONS = {
     "container": (SHORT, {"articles?": LIST}),
     "element": (SHORT, {"kind": NAMES, "video?": NAMES, "score?": NAMES}),  # and those of its kind
     "article": (SHORT, {"scenario": NAMES, "priority": WHOLE}),
-    "challenge": (SHORT, {"identifier": NAMES, "icon": NAMES, "trigger": NAMES, "combo": WHOLE, "bonus": NAMES}),
+    "challenge": (SHORT, {"identifier": NAMES, "icon": NAMES, "trigger": TRIGGER, "combo": COUNT, "bonus": NAMES}),
     "chain": (NAMED, {}),
     "macro": (NAMED, {}),
     "summary": (ANY, {}),
@@ -45,7 +49,7 @@ TITLED = ("scenario", "dialogue", "container", "challenge")
 POSITION = {"x": NUMBER, "z": NUMBER, "turn": NUMBER}
 TEXT = dict.fromkeys(LANGUAGES, ANY)
 TABLES = {
-    "score": {"resource": NAMES, "category": NAMES, "group": NAMES, "value": WHOLE, **TEXT},
+    "score": {"resource": SHORT, "category": NAMES, "group": NAMES, "value": WHOLE, **TEXT},
     "place": {**POSITION, "where?": ANY},
     "goods": POSITION,
     "exit": POSITION,

@@ -61,6 +61,8 @@ def sort(sections):
             file = CONTENT / "Sounds" / language / f"{name}.ogg"
             kept = lambda line: REPLACED / language / f"{name}-{digest((line['speaker'] + line['words']).encode())}.ogg"
             line, recorded = dict(speaker=who, words=words), known.get(f"{language}/{name}")
+            if recorded:
+                recorded.setdefault("speaker", who)
             # Another file than the one that is known is a new recording of these words.
             is_old = file.exists() and recorded and recorded["file"] == digest(file.read_bytes()) and not recorded.items() >= line.items()
             if is_old:

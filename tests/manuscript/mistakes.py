@@ -108,6 +108,12 @@ MISTAKES = [
     ("Seconds=2", "Seconds=2000", "“Seconds” must be a number in digits below 100"),
     ("−1.10 −1.60 15", "", "where does it lie?"),
     ("−1.10 −1.60 15", "−1.10 −1.60 15 4", "nobody reaches a height of 4 m"),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | Call | Object=shop-dor; Method=TwoStateObject.MoveToActiveState |", "Did you mean “shop-door”?"),
+    (
+        "| 12 | Wait | Seconds=2 |",
+        "| 12 | Call | Object=shop-door; Method=TwoStateObject.MoveToActive |",
+        "“TwoStateObject” has no “MoveToActive”. Did you mean “MoveToActiveState”?",
+    ),
     # Dialogues
     ("- cast: Mia", "- cast: Mia Ken", "Ken speaks in dialogue 61, but never comes", "| 9 | Offer"),
     ("- cast: Mia", "- cast: Maia", "there is nobody called “Maia”. Did you mean “Mia”?", "## Dialogue 61"),
@@ -265,7 +271,7 @@ class Mistakes(unittest.TestCase):
             "assets/Templates/Held",
             "assets/Templates/People",
             "assets/Templates/World",
-            "src/minigames/kinds",
+            "src",
         ):
             (root / part).parent.mkdir(parents=True, exist_ok=True)
             (root / part).symlink_to(ROOT / part)
@@ -313,12 +319,26 @@ class Mistakes(unittest.TestCase):
         moved = [dict(kind="scenario", id=name) for name in ("picnic", *reversed(known))]
         self.assertEqual(documents.scenario_ids(moved), known | dict(picnic=max(known.values()) + 1))
 
-    def test_macros_are_checked_as_well(self):
+    def test_what_all_scenarios_share_is_checked_as_well(self):
         stage = self.manuscript / "stage.md"
         text = stage.read_text(encoding="utf-8")
         self.addCleanup(stage.write_text, text, encoding="utf-8")
-        stage.write_text(text.replace("| 3 | SetTaskNpcReady |", "| 3 | SetTaskReady |"), encoding="utf-8")
-        self.assertIn("there is no node “SetTaskReady”. Did you mean “SetTaskNpcReady”?", [said for _, _, said in self.problems(LUNCH)])
+        for old, new, message in (
+            ("| 3 | SetTaskNpcReady |", "| 3 | SetTaskReady |", "there is no node “SetTaskReady”. Did you mean “SetTaskNpcReady”?"),
+            ("Location=Street; AI", "Location=Stret; AI", "there is no place “Stret”. Did you mean “Street”?"),
+            # And what other tables of the stage say.
+            (
+                "| Bread | −3.55 |",
+                "| Bread | −35.5 |",
+                "this place lies outside the shop and its street: x goes from −10 to 5.3, z from −4.5 to 6.5.",
+            ),
+            ("| Overview |", "| Overvew |", "this table only describes what the app has, and “Overvew” isn't made yet: shop.json has the others."),
+            ("| Exit | −9.50 | 5.20 | −90 |\n", "", "guests can't leave: a table of “exit” is missing."),
+            ("Trigger Service", "Trigger Servce", "no score has the category “Servce”. Did you mean “Service”?"),
+        ):
+            self.assertIn(old, text)
+            stage.write_text(text.replace(old, new, 1), encoding="utf-8")
+            self.assertIn(message, [said for _, _, said in self.problems(LUNCH)])
 
     def test_a_text_of_the_app_cannot_get_lost(self):
         texts, template = (self.product / "content" / "Texts.xml", self.manuscript.parents[1] / "assets" / "Templates" / "Foot.json")
@@ -339,7 +359,7 @@ class Mistakes(unittest.TestCase):
         written = shop.read_text(encoding="utf-8")
         self.addCleanup(shop.write_text, written, encoding="utf-8")
         shop.write_text("")
-        self.assertEqual([file for file, *_ in self.problems(LUNCH)], ["shop.json"])
+        self.assertIn("shop.json", [file for file, *_ in self.problems(LUNCH)])
         shop.write_text(written, encoding="utf-8")
         self.assertIn((NEW, 1, "this file is empty. Bring back what stood here, or delete it."), self.problems("\n"))
 
