@@ -1,21 +1,21 @@
 """Checks the flows of the manuscript."""
 import functools
+import json
 import re
 
 import nodes
 from documents import CONTENT
+from goals import Goals
 from names import ASSETS, MOVES, split
-from reader import HERE, LANGUAGES, guess, wrong
+from reader import HERE, guess, wrong
 from talks import given_by
-
-GOAL = 60  # letters of what is to be done, in two or three lines
 
 
 class Chains:
     """The flow of one scenario."""
 
-    SEEN = {"ModuleIntroPopup", "PlayDialogue", "WaitForDialogueEnd", "OnObjectiveCompleted", "OnObjectiveIncremented"}  # what takes a learner
     SEARCHED = {"OnObjectiveCompleted", "OnObjectiveIncremented", "WaitForDialogueEnd"}  # for which learners walk about
+    SEEN = SEARCHED | {"ModuleIntroPopup", "MessagePopup", "PlayDialogue", "PlayMervMinigame", "PlayMervMinigameContainer"}  # what takes a learner
     AT_ONCE = {"SetVariable", "If", "RaiseEvent", "Call"}  # what may happen in each frame
 
     def __init__(self, scenario, sections, names):
@@ -61,7 +61,8 @@ class Chains:
         for chain, row, values in self.steps:
             if row is next(r for r in chain["rows"]):
                 people, ended, numbers = dict(raised.get(chain["id"], people)), False, set()
-                cover, view = "HideLoadingScreen" if chain["id"] == "start" else None, None
+                cover, view, is_held = "HideLoadingScreen" if chain["id"] == "start" else None, None, False
+                self.arrived = set()
             if ended:
                 wrong(chain, row, "nothing happens after EndOfFlow.")
             if row["step"] in numbers:
@@ -74,6 +75,12 @@ class Chains:
                 view = values.get("Camera")
             if view not in (None, "PlayerCamera") and row["node"] in self.SEARCHED:
                 wrong(chain, row, f"the learner still sees “{view}”, and can't walk about: SwitchCamera | Camera=PlayerCamera must come before.")
+            if row["node"] == "SetPlayerMovement":
+                is_held = values.get("Allowed") == "false"
+            if is_held and row["node"] in self.SEARCHED:
+                wrong(chain, row, "the learner can't move: SetPlayerMovement | Allowed=true must come before this step.")
+            if row["node"] in self.SEEN:
+                self.arrived = set()  # who came before may have left
             if row["node"] == cover:
                 cover = None
             elif opens := self.covers(row, values):
@@ -95,13 +102,14 @@ class Chains:
             fades = [r for r in chain["rows"] if r.get("node") in ("FadeIn", "HideLoadingScreen", "EndOfFlow") or self.covers(r, nodes.values_of(r))]
             if fades and (opens := self.covers(fades[-1], nodes.values_of(fades[-1]))):
                 wrong(chain, fades[-1], f"the screen stays covered: a step “{opens}” must follow in this chain.")
+        goals = Goals(self.steps, self.tasks, self.names)
         for step in self.steps:
             if step[1]["node"] == "WaitForDialogueEnd":
-                self.waiting(*step)
+                self.waiting(*step, goals)
             if step[1]["node"] == "AddObjective":
-                self.counting(*step)
+                goals.counting(*step)
             if step[1]["node"] == "OnObjectiveCompleted":
-                self.reaching(*step)
+                goals.reaching(*step)
             if "SpawnAllAtStart" in [port.name for port in (self.macros.of(step[1]["node"]) or [[]])[0]]:
                 self.spawning(*step)
         self.putting()
@@ -109,9 +117,12 @@ class Chains:
             if id not in self.played | set(self.chats):
                 wrong(talk, None, f"no step of the flow plays this dialogue (Dialogue=D{id}).")
 
-    def waiting(self, chain, row, values):
+    def waiting(self, chain, row, values, goals):
         """Only the end of a talk that another chain plays, or that was offered before, can come while this step waits."""
         talk = values.get("Dialogue")
+        for c, r, v in self.steps:
+            if c is chain and r["node"] == "OnObjectiveCompleted" and r["_line"] < row["_line"] and talk in goals.needed(c, r, v):
+                return wrong(chain, row, f"{talk} is over by then, since “{v['Identifier']}” was waited for. Leave this step out.")
         begun = [(c, r) for c, r, v in self.steps if talk and v.get("Dialogue") == talk and r["node"] != "WaitForDialogueEnd"]
         if not talk or any(c is not chain or r["_line"] < row["_line"] and r["node"] != "PlayDialogue" for c, r in begun):
             return
@@ -148,45 +159,6 @@ class Chains:
             if chain["id"] in reached:
                 wrong(chain, row, "this begins its own chain anew, again and again. A step that takes time must come before it, such as Wait.")
 
-    def until(self, chain, row):
-        """All steps that can have happened when this one comes: those before it, and the chains that these begin."""
-        begun, new, found = set(), ["start", "tick"], []
-        while new:
-            id = new.pop()
-            begun.add(id)
-            steps = [step for step in self.steps if step[0]["id"] == id and (id != chain["id"] or step[1]["_line"] < row["_line"])]
-            found += steps
-            new += {v.get(nodes.RAISES[r["node"]]) for _, r, v in steps if r["node"] in nodes.RAISES} - begun - set(new)
-        return found
-
-    def talks_for(self, goal, steps):
-        """How many talks among these steps count towards a goal: those that a chain has played before it are over."""
-        if any(r["node"] == "StartNpcSpawner" for _, r, _ in steps):
-            return 999
-        return len(
-            {
-                v["Dialogue"]
-                for c, r, v in steps
-                if v.get("Dialogue") and r["node"] != "WaitForDialogueEnd"
-                if not (r["node"] == "PlayDialogue" and c is goal[0] and r["_line"] < goal[1]["_line"])
-            }
-        )
-
-    def reaching(self, chain, row, values):
-        """What a step waits for must be there before it."""
-        before = self.until(chain, row)
-        for goal in self.steps:
-            name, listens = goal[2].get("Identifier"), {n for n, text in goal[2].items() if text == "true"}
-            if goal[1]["node"] != "AddObjective" or name != values.get("Identifier"):
-                continue
-            count = goal[2].get("CompletionCount") or "1"
-            if any(task["task"] == name for task in self.tasks):
-                if not any(v.get("TaskIdentifier") == name for _, _, v in before):
-                    wrong(chain, row, f"“{name}” is put there only after this step (StartSpawner), so this one waits for ever.")
-            elif listens == {"ListenForDialogues"} and count.isdigit() and self.talks_for(goal, before) < int(count):
-                if self.talks_for(goal, self.steps) >= int(count):
-                    wrong(chain, row, f"the talks that “{name}” counts come only after this step, so this one waits for ever.")
-
     def spawning(self, chain, row, values):
         """What comes, and what it is worth."""
         if values.get("SpawnAllAtStart") != "true" and values.get("SpawnCooldown", "0") == "0":
@@ -199,29 +171,6 @@ class Chains:
                 wrong(
                     chain, row, f"“{task['task']}” has the score “{task['score']}” below “## Tasks”: write OnClickedScoreDefinition={task['score']}."
                 )
-
-    def counting(self, chain, row, values):
-        """A goal that has the name of a task counts those that were cleared."""
-        name, listens = values.get("Identifier"), {n for n, text in values.items() if text == "true"}
-        there = sum(task["task"] == name for task in self.tasks)
-        count = values.get("CompletionCount") or "1"
-        if not re.fullmatch(nodes.FORMS["count"][0], count):
-            return  # has been named
-        if int(count) < 1:
-            wrong(chain, row, "a goal counts to 1 at least (CompletionCount).")
-        words = self.names["key"].get(values.get("Text"), {})
-        for text in (words[language] for language in LANGUAGES if len(words.get(language, "")) > GOAL):
-            wrong(chain, row, f"the text of this goal has {len(text)} characters, {GOAL} fit: {text}")
-        if not there and not listens and name not in self.names["role"]:
-            wrong(chain, row, f"nothing counts towards this goal: there is no task “{name}”, and it listens neither for dialogues nor for minigames.")
-        if not there and listens == {"ListenForDialogues"} and int(count) > (talks := self.talks_for((chain, row), self.steps)):
-            wrong(chain, row, f"this goal counts to {count}, but only {talks} of the talks can come after it.")
-        if there and int(count) > there:
-            wrong(
-                chain,
-                row,
-                f"this goal counts to {values['CompletionCount']}, but there are only {there} of “{values['Identifier']}” below “## Tasks”.",
-            )
 
     def putting(self):
         put = self.named("StartSpawner", "TaskIdentifier")
@@ -240,6 +189,10 @@ class Chains:
                 self.value(chain, row, port, values, people)
         for port in outputs:
             self.comes(port, next(iter(values.values()), ""), people)
+        if any(port.meaning == "person" for port in outputs) and (role := next(iter(values.values()), "")) in self.names["role"]:
+            if role in self.arrived:
+                wrong(chain, row, f"{self.names['role'][role]['name']} is there already, and can't come twice.")
+            self.arrived.add(role)
 
         if row["node"] == "Call" and values.get("Object") and values.get("Method"):
             self.calling(chain, row, values)
@@ -275,10 +228,11 @@ class Chains:
             self.live(chain, row, text, meaning, people)
         elif meaning == "dialogue":
             self.dialogue(chain, row, values, people)
-        elif meaning in ("move", "video", "chain", "category", "objective", "variable"):
+        elif meaning in ("move", "video", "object", "chain", "category", "objective", "variable"):
             known = {
                 "move": lambda: MOVES,
                 "video": videos,
+                "object": lambda: objects() + [name for name, thing in self.names["thing"].items() if thing["at"]],
                 "chain": lambda: [c["id"] for c in self.chains],
                 "category": lambda: {t["facts"].get("category") for t in self.talks.values()} - {None},
                 "objective": lambda: self.named("AddObjective", "Identifier") - {None},
@@ -395,6 +349,21 @@ def check_macros(sections, names):
                     wrong(s, row, f"“{port.name}” must be {nodes.FORMS[port.meaning][1]}, not “{text}”.")
                 if port.meaning in ("place", "role", "behaviour", "camera", "key", "score", "sound", "task", "container", "element"):
                     names.expect(port.meaning, text, s, row)
+
+
+def objects():
+    """What can be put into the shop, or away."""
+
+    def within(thing):
+        if isinstance(thing, dict) and "RegisteredSceneObject" in thing.get("components", ()):
+            yield thing["name"]
+        for part in thing.values() if isinstance(thing, dict) else thing if isinstance(thing, list) else ():
+            yield from within(part)
+
+    try:
+        return list(within(json.loads(re.sub(r"^\s*//.*", "", (HERE / "shop.json").read_text(encoding="utf-8"), flags=re.M))))
+    except ValueError:
+        return []  # has been named
 
 
 def called():

@@ -143,8 +143,7 @@ class Graph:
                 entries=[door(f"{id}.in", "In")],
                 exits=[door(f"{id}.yes", "True"), door(f"{id}.out", "False")],
             )
-            if "Then" in values:  # else this chain ends here
-                self.step(f"{id}.yes", f"{id} Then", "RaiseEvent", dict(Name=values["Then"]))
+            self.step(f"{id}.yes", f"{id} Then", "RaiseEvent", dict(Name=values["Then"]))
             return f"{id}.out"
         if node == "Call":
             component, _, method = values["Method"].partition(".")

@@ -23,9 +23,9 @@ ENGINE_NODES = {
 APP_NODES = {
     "AddObjective": "Identifier:name Text:key CompletionCount:count ListenForMinigames:yes ListenForDialogues:yes",
     "DisableCharacterClothing": "Character:person",
-    "DisableSceneObject": "Name:name",
+    "DisableSceneObject": "Name:object",
     "EnableCharacterClothing": "Character:person",
-    "EnableSceneObject": "Name:name",
+    "EnableSceneObject": "Name:object",
     "HideLoadingScreen": "",
     "LookAtCharacter": "Character:person LookAt:person",
     "LookAtPlayer": "Character:person",
@@ -58,7 +58,7 @@ APP_NODES = {
     "WalkPlayerToTask": "Identifier:task",
 }
 # These are written with other nodes. `Call` also takes what its method needs.
-OWN_STEPS = {"Call": "Object:name Method:name", "If": "Condition:yes Then:chain?", "SetVariable": "Variable:variable Value:any"}
+OWN_STEPS = {"Call": "Object:name Method:name", "If": "Condition:yes Then:chain", "SetVariable": "Variable:variable Value:any"}
 
 RAISES = {"RaiseEvent": "Name", "If": "Then"}  # what begins another chain, and the value that names it
 

@@ -114,6 +114,16 @@ MISTAKES = [
         "| 12 | Call | Object=shop-door; Method=TwoStateObject.MoveToActive |",
         "“TwoStateObject” has no “MoveToActive”. Did you mean “MoveToActiveState”?",
     ),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | WaitForDialogueEnd | Dialogue=D61 |", "D61 is over by then"),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | EnableSceneObject | Name=WetSing |", "there is no object “WetSing”. Did you mean “WetSign”?"),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | If | Condition=playertag=miaeats |", "“If” needs “Then=…”"),
+    ("| 5 | ModuleIntroPopup | |", "| 5 | SetPlayerMovement | Allowed=false |", "the learner can't move", "| 11 | OnObj"),
+    (
+        "| 1 | Staff |",
+        "| 0 | Staff | Character=role-mia; Location=TillStaff | |\n| 1 | Staff |",
+        "Mia is there already, and can't come twice",
+        "| 1 | Staff",
+    ),
     # Dialogues
     ("- cast: Mia", "- cast: Mia Ken", "Ken speaks in dialogue 61, but never comes", "| 9 | Offer"),
     ("- cast: Mia", "- cast: Maia", "there is nobody called “Maia”. Did you mean “Mia”?", "## Dialogue 61"),
