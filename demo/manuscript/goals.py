@@ -34,6 +34,11 @@ class Goals:
             return None
         return [v["Dialogue"] for c, r, v in found if r["node"] != "PlayDialogue" or c is not goal[0] or r["_line"] > goal[1]["_line"]]
 
+    def asks(self, chain, row, values):
+        """Whether a step brings a quiz, perhaps within a talk."""
+        talk = self.names["dialogue"].get((values.get("Dialogue") or "")[1:], dict(rows=()))
+        return "Minigame" in row["node"] or any(r.get("who") == "quiz" for r in talk["rows"])
+
     def counting(self, chain, row, values):
         """One that has the name of a task counts those that were cleared."""
         name, listens, count = described(values)
@@ -69,10 +74,16 @@ class Goals:
     def reaching(self, chain, row, values):
         """What a step waits for must be there before it."""
         for goal, before, talks in self.waited(chain, row, values):
-            name, _, count = described(goal[2])
+            name, listens, count = described(goal[2])
             if any(task["task"] == name for task in self.tasks):
                 if not any(v.get("TaskIdentifier") == name for _, _, v in before):
                     wrong(chain, row, f"“{name}” is put there only after this step (StartSpawner), so this one waits for ever.")
+            elif listens == {"ListenForMinigames"} and not any(self.asks(*step) for step in before):
+                wrong(
+                    chain,
+                    row,
+                    f"“{name}” counts quizzes (ListenForMinigames), and none comes before this step. Talks count with ListenForDialogues=true.",
+                )
             elif talks is not None and count is not None and len(talks) < count <= len(self.talks(goal, self.steps) or ()):
                 wrong(chain, row, f"the talks that “{name}” counts come only after this step, so this one waits for ever.")
 

@@ -115,6 +115,12 @@ MISTAKES = [
         "“TwoStateObject” has no “MoveToActive”. Did you mean “MoveToActiveState”?",
     ),
     ("| 12 | Wait | Seconds=2 |", "| 12 | WaitForDialogueEnd | Dialogue=D61 |", "D61 is over by then"),
+    (
+        "ListenForMinigames=false; ListenForDialogues=true | |\n| 9 | Offer | Character=@mia; Dialogue=D61 | |",
+        "ListenForMinigames=true; ListenForDialogues=false | |",
+        "counts quizzes (ListenForMinigames), and none comes before",
+        "| 11 | OnObj",
+    ),
     ("| 12 | Wait | Seconds=2 |", "| 12 | EnableSceneObject | Name=WetSing |", "there is no object “WetSing”. Did you mean “WetSign”?"),
     ("| 12 | Wait | Seconds=2 |", "| 12 | If | Condition=playertag=miaeats |", "“If” needs “Then=…”"),
     ("| 5 | ModuleIntroPopup | |", "| 5 | SetPlayerMovement | Allowed=false |", "the learner can't move", "| 11 | OnObj"),
