@@ -19,8 +19,7 @@ void NpcDialogFocus::Created() {
     navigator = GetComponent<NPCNavigator>();
     eyes = GetComponent<EyesAndHead>();
     character = GetComponent<Character>();
-    // Others direct those on a stage of their own, from where the learner can't be seen.
-    if (!navigator || !character || SolidStage::Of(Host())) return;
+    if (!navigator || !character) return;
     EventBus::Subscribe(Bind<&NpcDialogFocus::HandleStart>(this));
     EventBus::Subscribe(Bind<&NpcDialogFocus::HandleTalk>(this));
     EventBus::Subscribe(Bind<&NpcDialogFocus::HandleSelected>(this));
@@ -34,7 +33,8 @@ static Ref<Character> FindParticipant(const DialogContext& context, const std::s
 }
 
 bool NpcDialogFocus::TakesPartIn(const DialogEvent& message) const {
-    return FindParticipant(*message.GetDialogContext(), character->Archetype()) != nullptr;
+    // Others direct those on a stage of their own, from where the learner can't be seen. They come there once made.
+    return !SolidStage::Of(Host()) && FindParticipant(*message.GetDialogContext(), character->Archetype()) != nullptr;
 }
 
 void NpcDialogFocus::LookAt(const Ref<SceneObject>& target) {
