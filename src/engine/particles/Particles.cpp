@@ -33,6 +33,7 @@ void Particles::Describe(TypeBuilder<Particles>& type) {
         .Field("spin", &Particles::spin)
         .Field("gravity", &Particles::gravity)
         .Field("drag", &Particles::drag)
+        .Field("delay", &Particles::delay)
         .Field("burst", &Particles::burst)
         .Field("rate", &Particles::rate)
         .Field("duration", &Particles::duration)
@@ -47,7 +48,7 @@ void Particles::Describe(TypeBuilder<Particles>& type) {
 void Particles::Play() {
     if (isPlaying) return;
     isPlaying = hasPlayed = true;
-    time = 0;
+    time = -delay;
     due = static_cast<float>(burst);
 }
 
@@ -124,6 +125,10 @@ Particles::Particle Particles::Make() const {
 }
 
 void Particles::Emit(float seconds) {
+    if (time < 0) {
+        time += seconds;
+        return;
+    }
     const float left = loops ? seconds : std::min(seconds, duration - time);
     due += std::max(rate * left, 0.0f);
     for (; due >= 1 && living.size() < MostParticles; due--) living.push_back(Make());

@@ -71,7 +71,8 @@ private:
     Spread lifetime{1, 1}, speed{100, 100}, size{10, 10}, spin;
     Vector3 gravity;
     float drag = 0;
-    int burst = 0; ///< so many at once, when it begins
+    float delay = 0; ///< before the first ones come
+    int burst = 0;   ///< so many at once, when it begins
     float rate = 0, duration = 1;
     bool loops = false, playsAtStart = true, destroysItself = false;
 
