@@ -170,9 +170,12 @@ void FindTaskManager::FindAndWalkToClosestTask() {
         target = self->meeting;
     }
     auto cover = FindCover(*self->goal->GetSceneObject());
-    const bool isNear = Distance(Player::Instance()->Host().Position(), target->Position()) < StopDistance + 0.5f;
-    const bool goesRound = cover && (isNear || cover->GetComponent<Character>());
-    self->walk = PlayerExtensions::WalkToObject(Player::Instance(), target, goesRound ? 1 : StopDistance);
+    const float distance = Distance(Player::Instance()->Host().Position(), target->Position());
+    const bool isPerson = cover && cover->GetComponent<Character>();
+    const bool goesRound = cover && (distance < StopDistance + 0.5f || isPerson);
+    // Nearer than that, who sees what lies on the floor sees no faces. A counter has to be left behind, though.
+    const float besideIt = isPerson && distance > 2.2f ? 1.8f : 1;
+    self->walk = PlayerExtensions::WalkToObject(Player::Instance(), target, goesRound ? besideIt : StopDistance);
     self->walk.Catch<CancelledException>([] {}); // the learner went elsewhere
 }
 

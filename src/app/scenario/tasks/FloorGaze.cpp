@@ -20,7 +20,8 @@ float FloorGaze::WantedPitch() const {
     constexpr float reach = 3, underfoot = 0.4f;
     const float height = GetComponent<VirtualCamera>()->FieldOfView();
     auto next = FindTaskManager::FindNext();
-    float nearest = reach, wanted = restingPitch, steepest = 65;
+    // Steeper than that, no heads are left in the picture: only for what is to be done next.
+    float nearest = reach, wanted = restingPitch, steepest = 0.3f * height;
     for (auto& task : SceneContent::GetAllTasks()) {
         auto object = task->CurrentState() == TaskState::Ready ? task->GetSceneObject() : nullptr;
         if (!object) continue;
@@ -36,7 +37,9 @@ float FloorGaze::WantedPitch() const {
             continue;
         }
         // What lies beside or behind them is for when they turn.
-        if (!As<Disorder>(task) || distance >= nearest || (distance >= underfoot && ahead < 0.7f * distance)) continue;
+        if (!As<Disorder>(task) || distance >= (task == next ? reach : nearest) ||
+            (distance >= underfoot && ahead < 0.7f * distance))
+            continue;
         nearest = distance;
         // At the lower edge of the picture, so that people stay in it.
         wanted = ToDegrees(std::atan2(depth, distance)) - 0.38f * height;
