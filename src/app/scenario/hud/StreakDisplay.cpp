@@ -13,7 +13,9 @@ namespace merivo {
 void StreakDisplay::Describe(TypeBuilder<StreakDisplay>& type) {
     type.Field("panel", &StreakDisplay::panel)
         .Field("movingStar", &StreakDisplay::movingStar)
-        .Refers(&StreakDisplay::row);
+        .Refers(&StreakDisplay::row)
+        .Refers(&StreakDisplay::description)
+        .Refers(&StreakDisplay::name);
 }
 
 void StreakDisplay::Created() {
@@ -44,6 +46,9 @@ void StreakDisplay::CreateRow(const Challenge& challenge, const Ref<Sprite>& ico
     for (int i = 1; i < challenge.comboCount; i++) Instantiate(first, first->Host().Parent());
     row->SetDescription(challenge.description.Value());
     row->Init(); // anew, with all its icons
+    description = row->Host().Find("Description")->GetComponent<RichTextUi>();
+    name = description->Host().Find("Name")->GetComponent<RichTextUi>();
+    name->SetText(challenge.description.Value());
     auto& categories = As<PerfectDialogueChallengeTrigger>(challenge.trigger)->scoreCategories;
     PerfectDialogueStreakBonusCatcher::RegisterStreakBonus(categories, row);
 }
@@ -51,6 +56,8 @@ void StreakDisplay::CreateRow(const Challenge& challenge, const Ref<Sprite>& ico
 void StreakDisplay::Update() {
     const bool isWanted = row && row->HasNews() && !movingStar->IsShown() && !Minigamer::HasActiveGame();
     if (isWanted != panel->IsShown()) panel->ShowMe(isWanted);
+    // A row that lost its icons says nothing by itself, and an empty line would look like a fault.
+    if (name) name->SetColor(name->GetColor().WithAlpha(1 - description->GetColor().a));
 }
 
 }

@@ -23,6 +23,7 @@ private:
 
     int selections = 0;
     Ref<StreakBonusView> row;
+    Ref<RichTextUi> description, name;  ///< of the row
     Ref<XuiShowable> panel, movingStar; ///< the star first, then the row; a question before both
 };
 
