@@ -1,13 +1,13 @@
 #include "PlayTest.h"
 #include "app/scenario/characters/CharacterManager.h"
 #include "app/scenario/characters/TaskNpc.h"
+#include "app/scenario/dialogue/DialogueSelectionView.h"
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/scene/VideoController.h"
 #include "app/scenario/tasks/NpcSpawnController.h"
 #include "app/shell/overlays/PopupPanel.h"
 #include "dialogue/DialogManager.h"
-#include "dialogue/views/DialogAlternativeSelectionView.h"
 #include "engine/drawing/Screen.h"
 #include "engine/files/Files.h"
 #include "engine/ui/Text.h"
@@ -205,6 +205,8 @@ TEST_F(DisplayTest, EverybodyIsThereBeforeAScenarioBegins) {
     Begin("petter");
     EXPECT_TRUE(RunUntil([] { return !VersionHandler::ShouldDownloadResource("QuizAmira"); }))
         << "she talks in a page of the quiz";
+    EXPECT_TRUE(RunUntil([] { return !VersionHandler::ShouldDownloadResource("IngridFace"); }))
+        << "she talks in one that the shop's button offers";
     server.Stop();
     for (const char* role : {"role-ruth", "role-ken"}) { // he only comes as somebody who has a talk
         auto guest = Character::InstantiateByRoleId(role);

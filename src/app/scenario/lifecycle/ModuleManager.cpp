@@ -5,6 +5,7 @@
 #include "app/scenario/lifecycle/PlayerFreeze.h"
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/lifecycle/RunContent.h"
+#include "app/scenario/minigames/MinigameButtons.h"
 #include "app/scenario/minigames/MinigameManager.h"
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "app/scenario/tasks/TaskSpawner.h"
@@ -144,6 +145,7 @@ static Promise<> FetchPeople(const RunContent& content) {
 
 Promise<> FlowModule::Prepare() const {
     RunContent content(*scenario);
+    for (auto& quiz : MinigameGuiButtonManager::UniversalMinigames()) content.AddQuiz(quiz);
     return Promises::All({FetchPeople(content), content.Fetch()});
 }
 

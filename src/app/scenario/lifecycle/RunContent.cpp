@@ -8,8 +8,10 @@
 #include "flow/engine/documents/Flow.h"
 #include "foundation/execution/Execute.h"
 #include "minigames/framework/Minigame.h"
+#include "minigames/framework/Minigamer.h"
 #include "minigames/kinds/dialogue/DialogueMinigameElement.h"
 #include "minigames/portrait/actors/CharacterIndex.h"
+#include "npc/characters/Character.h"
 #include "npc/characters/CharacterRole.h"
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
@@ -56,8 +58,10 @@ void RunContent::AddQuiz(const std::string& id) {
         auto dialog = talk ? Dialogs::GetDialog(talk->dialogueId) : nullptr;
         if (!dialog) continue;
         AddTalk(*dialog);
+        const bool isInScene = Minigamer::IsPlayedOn(MinigameStage::Panels, element);
         for (auto& npc : dialog->npcs)
-            if (auto speaker = portrait::CharacterIndex::GetIndexedCharacterByNpcName(npc.name))
+            if (isInScene) guests.insert(npc.name);
+            else if (auto speaker = portrait::CharacterIndex::GetIndexedCharacterByNpcName(npc.name))
                 speakers.push_back(speaker);
     }
 }
@@ -90,6 +94,9 @@ Promise<> RunContent::Fetch() const {
         for (auto* texture : {&speaker->faceTexture, &speaker->bodyTexture, &speaker->outfitTexture})
             if (VersionHandler::ShouldDownloadResource(*texture)) pictures.insert(*texture);
     }
+    for (auto& role : Character::Roles())
+        if (guests.contains(role->name) && VersionHandler::ShouldDownloadResource(role->actorName))
+            bundles.insert(role->actorName);
     if (sounds.empty() && pictures.empty() && bundles.empty()) return Promise<>::Resolved();
 
     for (auto& name : sounds) VersionedAudioClip::Cache(name);

@@ -29,6 +29,8 @@ public:
     /// Whether this role comes in: the flow names it, or lets people in who have a talk of some kind.
     bool Brings(const CharacterRole& role) const;
     const std::vector<Ref<MinigameContainer>>& Quizzes() const { return quizzes; }
+    /// By any of its names: one that a run offers beside its own.
+    void AddQuiz(const std::string& id);
 
     /// Brings the voices, the pictures and the speakers of quizzes that this device doesn't have yet, all at once.
     /// Resolved when they are there, and after some seconds at the latest: a run can begin without, and the rest comes
@@ -37,9 +39,9 @@ public:
 
 private:
     void AddTalk(const Dialog& dialog);
-    void AddQuiz(const std::string& id);
 
     std::set<std::string> names, voices, visitors;
+    std::set<std::string> guests; ///< who come into the scene for the talk of a quiz
     std::vector<Ref<MinigameContainer>> quizzes;
     std::vector<Ref<portrait::IndexedCharacter>> speakers;
 };

@@ -59,6 +59,10 @@ void MinigameGuiButtonManager::SetupUniversalMinigames(const std::vector<std::st
     Instance()->SetupUniversalMinigames(std::move(found));
 }
 
+std::vector<std::string> MinigameGuiButtonManager::UniversalMinigames() {
+    return Exists() ? Instance()->universalMinigames : std::vector<std::string>();
+}
+
 void MinigameGuiButtonManager::PlayRandomMinigame() {
     if (containers.empty() || minigames.empty()) return;
     auto drawn = minigames.begin() + Random::Range(0, static_cast<int>(minigames.size()));

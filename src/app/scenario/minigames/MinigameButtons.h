@@ -33,6 +33,8 @@ public:
     /// By any of their names. Unknown ones are left out.
     static void SetupUniversalMinigames(const std::vector<std::string>& names);
     void PlayRandomMinigame();
+    /// The names of the containers that every run offers.
+    static std::vector<std::string> UniversalMinigames();
     void ResetSettings();
 
 protected:
@@ -46,7 +48,7 @@ private:
     Containers containers;
     std::vector<Ref<MinigameElementBase>> minigames, minigamesHistory;
     bool minigameGuiButtonEnabeled = false;
-    std::vector<std::string> universalMinigames; ///< the containers that every run offers
+    std::vector<std::string> universalMinigames;
 };
 
 }
