@@ -90,13 +90,13 @@ TEST_F(DialogueChoiceTest, AChoiceStaysInTheColourOfItsScoreUntilTheNext) {
               ScoreExtensions::GetColor(*ScoringDefinition::TryGet("Good")));
     EXPECT_LT(Items()[1]->GetCanvasGroup()->Alpha(), 1);
     Offer({Answer(3), Answer(4)});
-    EXPECT_FALSE(view->Supervised()->IsShownOrInShowTransision()) << "the new ones come once those have left";
+    EXPECT_FALSE(view->IsShown()) << "the new ones come once those have left";
     Run(1);
-    EXPECT_TRUE(view->Supervised()->IsShownOrInShowTransision());
+    EXPECT_TRUE(view->IsShown());
     EXPECT_FALSE(picked->IsActiveInHierarchy());
     EXPECT_EQ(Items()[1]->GetCanvasGroup()->Alpha(), 1);
     EventBus::Publish(New<DialogEvent::End>(nullptr));
-    EXPECT_FALSE(view->Supervised()->IsShownOrInShowTransision());
+    EXPECT_FALSE(view->IsShown());
 }
 
 TEST_F(DialogueChoiceTest, PointsLeaveTheChoiceToBeRead) {
@@ -143,7 +143,7 @@ TEST_F(DialogueChoiceTest, ATalkMayBeginWhileTheLastAnswersLeave) {
     Offer({Answer(3)});
     Run(1);
     EXPECT_EQ(Items().size(), 1u);
-    EXPECT_TRUE(view->Supervised()->IsShownOrInShowTransision());
+    EXPECT_TRUE(view->IsShown());
 }
 
 TEST_F(DialogueChoiceTest, AChoiceBelongsToTheTalkThatAskedForIt) {
@@ -175,8 +175,11 @@ TEST_F(DialogueChoiceTest, KeysAnswerToo) {
     EXPECT_EQ(press({Key::Digit7, Key::Digit3}), std::vector{3});
     EXPECT_EQ(press({Key::Down, Key::Down, Key::Return}), std::vector{2});
     EXPECT_EQ(press({Key::Up, Key::Return}), std::vector{3});
+    auto hint = view->Host().Parent()->Find("KeysHint")->GetComponent<CanvasGroup>();
+    EXPECT_EQ(hint->Alpha(), 0);
     EXPECT_EQ(press({Key::Return, Key::Return, Key::Return}), std::vector<int>())
         << "Enter hurries lines, and must not answer";
+    EXPECT_EQ(hint->Alpha(), 1) << "but says which keys do";
 }
 
 TEST_F(DialogueChoiceTest, TheClockWaitsBehindAQuestion) {

@@ -11,9 +11,9 @@ namespace merivo {
 ///
 ///     class AnswerList : public SelectableItemsViewPanel<Ref<Answer>, AnswerItem> { … };
 ///     list->Populate(answers, [](auto& answer) { return answer->Text(); });
-template <class TItemData, class TItemAlternative>
-class SelectableItemsViewPanel : public ObservablePanel {
-    TYPE(SelectableItemsViewPanel, ObservablePanel)
+template <class TItemData, class TItemAlternative, class TPanel = ObservablePanel>
+class SelectableItemsViewPanel : public TPanel {
+    TYPE(SelectableItemsViewPanel, TPanel)
 public:
     static void Describe(TypeBuilder<SelectableItemsViewPanel>& type) {
         type.Field("prototype", &SelectableItemsViewPanel::prototype)
@@ -32,7 +32,7 @@ public:
                   const Assignment& customPropertyAssignment = {}) {
         OnBeforePopulate();
         auto& pool = ItemPool();
-        pool.Reset([this](const Ref<TItemAlternative>& item) { ResetAlternative(*item); });
+        pool.Reset([](const Ref<TItemAlternative>& item) { ResetAlternative(*item); });
         for (size_t i = 0; i < dataItems.size(); i++) {
             Ref<TItemAlternative> item = pool.GetInstance(Initialization::Run)->Reference();
             item->Host().SetParent(pool.OriginalParent().Get());
@@ -57,7 +57,7 @@ public:
         if (!itemPool.Get()) itemPool = New<ObjectPool<TItemAlternative>>(prototype);
         return *itemPool;
     }
-    void ResetAlternative(TItemAlternative& alternative) { alternative.Initialize(); }
+    static void ResetAlternative(TItemAlternative& alternative) { alternative.Initialize(); }
 
 protected:
     using Item = Ref<SelectableListAlternative<TItemData>>;

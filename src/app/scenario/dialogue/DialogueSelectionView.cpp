@@ -32,15 +32,27 @@ static void Fade(SelectableDialogNodeAlternative& item, float alpha) {
     Tweens::To(item.GetCanvasGroup(), &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, alpha < 1 ? 0.2f : 0);
 }
 
-void DialogueSelectionView::Prepare(SelectableDialogNodeAlternative& item, const DialogNode& node) {
-    BaseClass::Prepare(item, node);
+void DialogueSelectionView::OnAwake() {
+    BaseClass::OnAwake();
+    Listen();
+}
+
+void DialogueSelectionView::Come(Action<> onShown) {
+    Show().Then(this, [onShown] { onShown(); });
+}
+
+void DialogueSelectionView::AssignSelectionIndex(SelectableDialogNodeAlternative& item, const DialogNode& node,
+                                                 int index) {
+    BaseClass::AssignSelectionIndex(item, node, index);
     Fade(item, 1);
     if (!item.IsActionNode() || node.icon.empty()) return;
     auto icon =
         std::ranges::find_if(actionIcons, [&](auto& each) { return EqualsIgnoringCase(each.Name(), node.icon); });
     if (icon == actionIcons.end()) return;
     const Color color = IconColor(node.iconColor);
-    item.SetActionIcon(icon->Sprite(), color, color.WithAlpha(0.12f));
+    item.SetActionIcon(icon->Sprite());
+    item.SetActionIconForegroundColor(color);
+    item.SetActionIconBackgroundColor(color.WithAlpha(0.12f));
 }
 
 std::optional<EventLocation> DialogueSelectionView::PlaceForPoints(int points) {
@@ -50,7 +62,7 @@ std::optional<EventLocation> DialogueSelectionView::PlaceForPoints(int points) {
     const float density = Screen::Density();
     std::optional<EventLocation> place;
     for (auto& view : Scenes::FindAllActive<DialogueSelectionView>()) {
-        if (!view->Supervised() || !view->Supervised()->IsShownOrInShowTransision()) continue;
+        if (!view->IsShown()) continue;
         view->ModifyItems([&](auto& item) {
             if (!item.IsSelected()) return;
             const Rect box = GetScreenRect(*item.Host().Rect());

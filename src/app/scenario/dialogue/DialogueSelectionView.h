@@ -1,7 +1,8 @@
 #pragma once
 
-#include "dialogue/views/DialogAlternativeSelectionView.h"
+#include "dialogue/views/AlternativeSelection.h"
 #include "foundation/events/EventLocation.h"
+#include "ui/components/XuiShowable.h"
 
 namespace merivo {
 
@@ -18,8 +19,8 @@ private:
 };
 
 /// What the learner can say or do in a scenario. The choice shows what it was worth, and stays until the next one.
-class DialogueSelectionView final : public DialogAlternativeSelectionView {
-    TYPE(DialogueSelectionView, DialogAlternativeSelectionView)
+class DialogueSelectionView final : public AlternativeSelection<XuiShowable> {
+    TYPE(DialogueSelectionView, AlternativeSelection<XuiShowable>)
     static void Describe(TypeBuilder<DialogueSelectionView>& type);
 
 public:
@@ -28,8 +29,12 @@ public:
     static std::optional<EventLocation> PlaceForPoints(int points);
 
 protected:
+    void OnAwake() override;
+    TransitionState PanelState() const override { return State(); }
+    void Come(Action<> onShown) override;
+    void Leave(Transition transition) override { Show(false, transition); }
+    void AssignSelectionIndex(SelectableDialogNodeAlternative& item, const DialogNode& node, int index) override;
     void HandleOnItemSelected(const Item& alternative) override;
-    void Prepare(SelectableDialogNodeAlternative& item, const DialogNode& node) override;
 
 private:
     std::vector<DialogueActionIcon> actionIcons;
