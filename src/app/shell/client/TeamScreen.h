@@ -17,6 +17,8 @@ public:
     static constexpr int MinScenarioId = 2, MaxScenarioId = 6, TabIndex = 2;
     static bool AffectsTeam(const Scenario& scenario);
     static int TeamLevel();
+    /// Resolved once a new level was seen, at once when there is none. Nothing should cover it before.
+    static Promise<> WhenCelebrated();
     /// Of all scenarios together.
     int Score() const { return score; }
     /// Back to the first tab.
@@ -31,7 +33,7 @@ private:
     void Open();
     void Close();
     void ShowTeamScreen(int level, bool isNew);
-    void Celebrate(int level);
+    Promise<> Celebrate(int level);
 
     Ref<Sprite> teamButtonIcon;
     Ref<XuiShowable> teamScreen;

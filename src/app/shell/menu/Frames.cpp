@@ -10,6 +10,7 @@
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/boot/MerivoData.h"
 #include "app/shell/client/RunRules.h"
+#include "app/shell/client/TeamScreen.h"
 #include "app/shell/menu/ContentLink.h"
 #include "app/shell/menu/MainMenu.h"
 #include "app/shell/menu/ScenarioView.h"
@@ -129,7 +130,9 @@ void MainMenuStoryboard::Enter() {
               })
         .Then(this, [] { return LoadingScreen::Hide(); })
         .Then(this, [this] {
-            ShowSurveys();
+            TeamScreen::WhenCelebrated().Then(this, [this] {
+                if (IsActive()) ShowSurveys(); // else at the next visit
+            });
             SeeToScenarios();
         });
 }
