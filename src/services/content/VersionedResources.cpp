@@ -492,7 +492,10 @@ std::string LocateVideo(const std::string& name, const std::string& language) {
             Console::Warning("File existed, but it seems to be empty. I will have to download from the web.");
     }
     if (!version) throw MissingResourceException(name);
-    DownloadVideo(*version); // it is played from the server while it comes
+    // It is played from the server while it comes.
+    DownloadVideo(*version).Catch([name](const std::exception_ptr& failure) {
+        Console::Warning("The video " + name + " isn't kept on the device: " + MessageOf(failure));
+    });
     return VersionHandler::GetDownloadUrl(*version);
 }
 

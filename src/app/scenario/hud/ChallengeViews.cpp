@@ -150,7 +150,7 @@ Promise<> ChallengeViewCompacted::FillTo(float amount) {
 }
 
 Ref<SceneObject> ChallengeViewCompacted::ShowProgress() {
-    FillTo(static_cast<float>(CurrentCount()) / static_cast<float>(ComboCount()));
+    FillTo(static_cast<float>(CurrentCount()) / static_cast<float>(ComboCount())).MarkHandled(); // the view may go
     return &icon->Host();
 }
 
