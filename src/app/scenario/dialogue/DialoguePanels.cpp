@@ -241,13 +241,14 @@ void DialogueQuickDecisionTimer::Describe(TypeBuilder<DialogueQuickDecisionTimer
 
 void DialogueQuickDecisionTimer::Initialize() {
     using Timer = DialogueQuickDecisionTimer;
-    Host().SetActive(false);
+    if (parent) {
+        parent->OnShowStart().Subscribe(Bind<&Timer::HandleShowStart>(this));
+        parent->OnShowComplete().Subscribe(Bind<&Timer::HandleShowComplete>(this));
+    }
     EventBus::Subscribe(Bind<&Timer::HandleTimerStarted>(this));
     EventBus::Subscribe<DialogEvent::NodeSelected>(Bind<&Timer::HandleSelected>(this));
     EventBus::Subscribe<DialogEvent::End>(Bind<&Timer::HandleEnd>(this));
-    if (!parent) return;
-    parent->OnShowStart().Subscribe(Bind<&Timer::HandleShowStart>(this));
-    parent->OnShowComplete().Subscribe(Bind<&Timer::HandleShowComplete>(this));
+    Host().SetActive(false);
 }
 
 void DialogueQuickDecisionTimer::HandleTimerStarted(const DialogEvent::QuickDecisionTimerStarted& message) {

@@ -29,8 +29,7 @@ void VideoController::Describe(TypeBuilder<VideoController>& type) {
     type.Refers(&VideoController::videoPlayer)
         .Refers(&VideoController::videoPlayerPanel)
         .Refers(&VideoController::preparePromise)
-        .Refers(&VideoController::playPromise)
-        .Method("Test", &VideoController::Test, {"resourceId"});
+        .Refers(&VideoController::playPromise);
 }
 
 void VideoController::Created() {
@@ -131,7 +130,7 @@ void VideoController::Close(bool atOnce) {
 }
 
 void VideoController::Test(const std::string& resourceId) {
-    VersionedVideo::Get(resourceId).Then(this, [](const std::string& url) { return Play(url, false); });
+    VersionedVideo::Get(resourceId).Then([](const std::string& url) { return Play(url, false); });
 }
 
 void VideoController::HandleEnd() {

@@ -29,7 +29,7 @@ public:
     static Promise<> PlayPreparedVideo(bool useFades);
     static Promise<> Stop(bool useFades);
     /// A video of the content, to see how it looks.
-    void Test(const std::string& resourceId);
+    static void Test(const std::string& resourceId);
 
 protected:
     void Created() override;

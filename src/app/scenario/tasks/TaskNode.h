@@ -42,7 +42,7 @@ protected:
     void Created() override;
     void Started() override;
     void OnDestroyed() override;
-    virtual void OnTaskStarted() {}
+    virtual void OnTaskStarted() = 0;
 
 private:
     void Change(TaskState value);

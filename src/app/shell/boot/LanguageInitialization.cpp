@@ -17,9 +17,9 @@ void Flag::Describe(TypeBuilder<Flag>& type) {
 }
 void FlagProvider::Describe(TypeBuilder<FlagProvider>& type) { type.Field("flags", &FlagProvider::flags); }
 
-Ref<Sprite> FlagProvider::TryGetFlag(std::string_view languageName) const {
+std::optional<Ref<Sprite>> FlagProvider::TryGetFlag(std::string_view languageName) const {
     for (auto& flag : flags)
-        if (flag.languageName == languageName) return flag.flag;
+        if (flag.LanguageName() == languageName) return flag.Sprite();
     return {};
 }
 
@@ -35,8 +35,10 @@ void LanguageInitialization::Started() {
                [this](const std::exception_ptr& failure) {
                    Console::Log("The languages are unknown: " + MessageOf(failure), this);
                })
-        .Then(this, [] { LoadNextScene(); });
+        .Then(this, &LanguageInitialization::LoadNextScene);
 }
+
+void LanguageInitialization::LoadNextScene() { merivo::LoadNextScene(); }
 
 Promise<> LanguageInitialization::ChooseFrom(const std::vector<std::string>& languages) {
     if (languages.size() < 2) {

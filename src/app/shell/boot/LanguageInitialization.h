@@ -9,10 +9,15 @@ namespace merivo {
 
 class XuiShowable;
 
-struct Flag {
+class Flag {
+public:
     static void Describe(TypeBuilder<Flag>& type);
+    const std::string& LanguageName() const { return languageName; }
+    const Ref<merivo::Sprite>& Sprite() const { return flag; }
+
+private:
     std::string languageName;
-    Ref<Sprite> flag;
+    Ref<merivo::Sprite> flag;
 };
 
 /// The pictures of flags that a build brings along.
@@ -22,7 +27,7 @@ class FlagProvider final : public SettingsAsset {
 
 public:
     /// None when there is no such flag.
-    Ref<Sprite> TryGetFlag(std::string_view languageName) const;
+    std::optional<Ref<Sprite>> TryGetFlag(std::string_view languageName) const;
 
 private:
     std::vector<Flag> flags;
@@ -32,6 +37,9 @@ private:
 class LanguageInitialization final : public ObservableComponent {
     TYPE(LanguageInitialization, ObservableComponent)
     static void Describe(TypeBuilder<LanguageInitialization>& type);
+
+public:
+    static void LoadNextScene();
 
 protected:
     void Started() override;

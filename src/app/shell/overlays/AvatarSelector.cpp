@@ -56,7 +56,6 @@ void AvatarSelector::PopulateButtons() {
             button->Host().SetActive(true);
             button->Initialize();
             button->Init(avatar, Bind(this, [this, button = button.Get()] {
-                             if (isSaving) return;
                              ReportSelection(button);
                              SaveSelection();
                          }));
@@ -86,12 +85,10 @@ void AvatarSelector::SaveSelection() {
         Hide();
         return;
     }
-    isSaving = true;
     AvatarUtils::SetLocalPlayerAvatar(avatar->Id())
         .Then(
             this,
             [this, avatar, id = User::Id()] {
-                isSaving = false;
                 if (User::Id() != id) return CloseButton();
                 User::Info()->avatarImageUrl = avatar->Url();
                 User::OfflineUser::KeepProfile();
@@ -100,7 +97,6 @@ void AvatarSelector::SaveSelection() {
                 EventBus::Publish(New<UiEvent::UserInfoUpdated>());
             },
             [this](const std::exception_ptr& failure) {
-                isSaving = false;
                 Popup::ShowMessage(Texts::Get("info_connecting_to_quorlan_failed"), {}).MarkHandled();
                 Hide();
                 Console::Exception(failure, this);

@@ -44,7 +44,6 @@ private:
     Ref<AvatarSelectorButton> buttonTemplate;
     Ref<ScrollView> scrollRect;
     std::vector<Ref<AvatarSelectorButton>> buttons;
-    bool isSaving = false;
 };
 
 }
