@@ -78,7 +78,7 @@ TEST_F(WrongAnswersTest, WhatCannotBeUsedNeverReplacesWhatCan) {
             const std::string text = *Files::Read(DemoServer::DemoProduct() / "content" / document);
             server.Write("content/" + document, text + (isHalf ? "\n\n" : "\n"));
             if (isHalf) server.Fail({.path = "*/" + document, .status = 200, .body = text.substr(0, text.size() / 2)});
-            else server.Fail({.path = "*/" + document, .times = 1, .status = 200, .body = R"({"status":"ok"})"});
+            else server.Fail({.path = "*/" + document, .status = 200, .body = R"({"status":"ok"})"});
         }
         Start();
         EXPECT_EQ(Content(), all);

@@ -178,14 +178,17 @@ TEST_F(ContentTest, AnAnswerThatIsNotTheFileIsNeverKept) {
     EXPECT_NEAR(Settled(VersionedAudioClip::Get("Hi")).Value()->Length(), 1, 0.01);
 }
 
-TEST_F(ContentTest, AWrongSizeInTheManifestSpoilsNothing) {
-    server.Write("content/A.txt", "good");
+TEST_F(ContentTest, ATextThatIsNotAsAnnouncedIsUsedAndAskedForAgain) {
+    server.Write("content/A.txt", "half");
     server.Write("content/Versions.xml",
-                 "<Versions><Version name='A' path='A.txt' versionnumber='1' size='99'/></Versions>");
+                 "<Versions><Version name='A' path='A.txt' versionnumber='1' size='8'/></Versions>");
     Start();
-    EXPECT_EQ(Text("A"), "good");
+    EXPECT_EQ(Text("A"), "half") << "the manifest can be wrong, too";
+    server.Write("content/A.txt", "half and");
     Start();
-    EXPECT_EQ(Text("A"), "good");
+    EXPECT_EQ(Text("A"), "half and");
+    Start();
+    EXPECT_EQ(Text("A"), "half and");
     EXPECT_THAT(Fetched(), IsEmpty()) << "it is whole";
 }
 

@@ -162,8 +162,10 @@ TEST_F(LearnerTest, OnlyTheBackendItselfRefusesWhoWasRemembered) {
     User::OfflineUser::SetEnabled(true);
     SignIn(token);
     using Failure = DemoServer::Failure;
-    for (Failure gateway :
-         {Failure{.status = 404}, {.status = 403}, {.status = 401, .body = "<html>Your room number?"}}) {
+    for (Failure gateway : {Failure{.status = 404},
+                            {.status = 403},
+                            {.status = 401, .body = "<html>Your room number?"},
+                            {.status = 200, .body = R"({"error":"Try later"})"}}) {
         StartAgain();
         User::OfflineUser::SetEnabled(true);
         server.Heal();

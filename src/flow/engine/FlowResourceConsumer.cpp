@@ -4,6 +4,7 @@
 #include "engine/records/JsonConverter.h"
 #include "flow/engine/nodes/MacroNodes.h"
 #include "foundation/execution/WorkBatcher.h"
+#include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
 #include "services/config/App.h"
 #include "services/content/ResourceExceptions.h"
@@ -31,6 +32,13 @@ struct State {
 };
 PerRun<State> state;
 
+/// A server's excuse is an object as well. An empty one is as good as one with an empty list.
+bool IsSomethingElse(const std::string& json, std::string_view key) {
+    auto members = JsonConverter::Deserialize<std::map<std::string, Value>>(json);
+    return members && !members->empty() &&
+           std::ranges::none_of(*members, [key](auto& member) { return EqualsIgnoringCase(member.first, key); });
+}
+
 std::string LogText(std::string_view message) { return "FlowResourceConsumer ~ " + std::string(message); }
 
 }
@@ -46,7 +54,8 @@ Ref<Flow> FlowResourceConsumer::TryGetFlowByResourceId(std::string_view resource
 Promise<> FlowResourceConsumer::InitializeFlow(const std::string& text) {
     if (Allow(App::GetDebugLevel(), DebugLevel::Info)) Console::Log(LogText("Received FlowIndex, fetching flows..."));
     auto index = JsonConverter::Deserialize<FlowIndex>(text);
-    if (!index || !index->flows) throw JsonException("The index of the flows is missing.");
+    if (!index || !index->flows || IsSomethingElse(text, "Flows"))
+        throw JsonException("The index of the flows is missing.");
     if (index->flows->empty()) {
         Console::Warning(LogText("No Flows in index!"));
         return Promise<>::Resolved();
@@ -95,7 +104,7 @@ Promise<Ref<Flow>> FlowResourceConsumer::DeserializeFlow(const std::string& reso
     Console::Log("Deserializing Flow " + resourceId);
     return WorkBatcher::Enqueue([json] { return JsonConverter::Deserialize<Flow>(json); })
         .Then([resourceId, json](const Ref<Flow>& flow) {
-            if (!flow)
+            if (!flow || flow->resourceId.empty())
                 throw InvalidResourceException("Could not deserialize container, Id: " + resourceId + " Data:\n" +
                                                json);
             Console::Log("Sucessfully deserialized flow " + flow->resourceId + " - " + flow->name);

@@ -88,7 +88,6 @@ void KeepFolderOf(int learner) {
 Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
     if (scheduleId <= 0)
         throw ArgumentOutOfRangeException("scheduleId", "Invalid schedule id: " + std::to_string(scheduleId));
-    if (userInfo.id <= 0) throw FormatException("The profile of the learner has no id.");
 
     std::string token = User::AccessToken();
     if (User::OfflineUser::IsEnabled()) User::OfflineUser::Cache(token, userInfo, scheduleId);
@@ -123,7 +122,7 @@ void SignIn(int attempt) {
     };
     API::Request(New<UserSelfRequest>(), Patience())
         .Then([](const auto& answer) {
-            if (!answer.response) throw FormatException("The backend sent no profile.");
+            if (!answer.response || answer.response->id <= 0) throw FormatException("The backend sent no profile.");
             return Learner{*answer.response};
         })
         .Catch([expectCurrent](const std::exception_ptr& failure) {

@@ -379,15 +379,23 @@ private:
     /// rarely come twice, but what was published since does.
     static Promise<Ref<HttpRequest>> Fetch(const OrderRef& order, const ResourceVersion& version) {
         return Request(order, version).Then([order, version](const Ref<HttpRequest>& first) {
-            auto isAsAnnounced = [announced = static_cast<size_t>(version.Size())](const HttpRequest& request) {
-                return announced == 0 || request.Body().size() == announced;
-            };
-            if (isAsAnnounced(*first)) return Promise<Ref<HttpRequest>>::Resolved(first);
-            return Request(order, version).Then([first, isAsAnnounced](const Ref<HttpRequest>& second) {
-                if (isAsAnnounced(*second) || second->Body() == first->Body()) return second;
+            if (IsAsAnnounced(version, first->Body())) return Promise<Ref<HttpRequest>>::Resolved(first);
+            return Request(order, version).Then([first, version](const Ref<HttpRequest>& second) {
+                if (IsAsAnnounced(version, second->Body()) || second->Body() == first->Body()) return second;
                 throw InvalidResourceException(second->Url() + " is something else each time");
             });
         });
+    }
+
+    static bool IsAsAnnounced(const ResourceVersion& version, const std::string& body) {
+        return version.Size() <= 0 || version.Size() == std::ssize(body);
+    }
+
+    /// Half a style sheet is one, too, and so is the excuse of a server: a text that isn't as announced is fetched
+    /// again at the next start.
+    static ResourceVersion AsItCame(ResourceVersion version, const std::string& body) {
+        if (isText && !IsAsAnnounced(version, body)) version.versionNumber = "not as announced";
+        return version;
     }
 
     static Promise<T> Download(const OrderRef& order, const ResourceVersion& version) {
@@ -405,7 +413,7 @@ private:
                         throw InvalidResourceException(request->Url() + " can't be used");
                     auto file = VersionHandler::CacheFile(version);
                     if (file && Kind::Save(*file, body, VersionHandler::CounterpartFile(version)))
-                        VersionHandler::UpdateLocalVersion(version, body);
+                        VersionHandler::UpdateLocalVersion(AsItCame(version, body), body);
                     order->isKept = !isForUse;
                     return found;
                 });
