@@ -20,6 +20,8 @@ void AwaitedServers::Describe(TypeBuilder<AwaitedServers>& type) {
 void AwaitedServers::Started() {
     Execute::OnCondition([] { return IsKnownToBeOffline(5); }, Bind<&AwaitedServers::TellOfMissingBackend>(this));
     Execute::OnCondition(&IsWithoutContent, Bind<&AwaitedServers::TellOfMissingContent>(this));
+    Execute::OnCondition([] { return !Texts::IsReady() && Clock::TimeSinceSceneLoad() > 1; },
+                         Bind<&AwaitedServers::ShowThatItTakesTime>(this));
 }
 
 void AwaitedServers::OnDestroyed() { Count(-awaited); }
@@ -54,6 +56,12 @@ Ref<ErrorNotification> AwaitedServers::CreateErrorMissingContent(const std::stri
     return New<ErrorNotification>(
         text("login_error_missing_resources", "The content can't be reached yet. It is tried again.") + details,
         text("generic_error.title", "Error"));
+}
+
+/// On a slow network the page would be empty at a first start: there are no texts yet that could say so.
+void AwaitedServers::ShowThatItTakesTime() {
+    Count(1);
+    Execute::OnCondition(&Texts::IsReady, Bind(this, [this] { Count(-1); }));
 }
 
 void AwaitedServers::Await(const Ref<ErrorNotification>& news, bool (*isThere)()) {

@@ -28,6 +28,7 @@ private:
     static bool IsWithoutContent();
     void TellOfMissingBackend();
     void TellOfMissingContent();
+    void ShowThatItTakesTime();
     void Await(const Ref<ErrorNotification>& news, bool (*isThere)());
     void Count(int change);
 
