@@ -105,10 +105,12 @@ TEST_F(ShowableTest, TheLastMessageIsTheOneThatShows) {
 }
 
 TEST_F(ShowableTest, AMovablePanelComesAndLeavesByItsPlaces) {
-    auto panel = Panel(R"("twoStatePresets": [{"name": "Show"}, {"name": "Hide",
+    auto panel =
+        Panel(R"("twoStatePresets": [{"name": "Show", "positionData": {"sizeDelta": [100, 50]}}, {"name": "Hide",
         "positionData": {"anchoredPosition3D": [300, 0, 0]}}])");
     panel->PositionAt("Hide");
     EXPECT_EQ(panel->RectTransform().AnchoredPosition().x, 300);
+    EXPECT_EQ(panel->RectTransform().SizeDelta(), Vector2()) << "a place is stored whole";
     panel->ShowAndMoveTo("Show");
     Run(0.3);
     EXPECT_EQ(panel->RectTransform().AnchoredPosition().x, 0);
@@ -152,17 +154,24 @@ TEST_F(ShowableTest, PanelsFollowTheShapeOfTheScreenAtAnyMoment) {
              shows ? panel->Show() : panel->Hide();
          }},
         {R"("type": "XuiMovable", "showOnStart": false, "resizeToPreset": false, "startPreset": 1, "presets": [
-                               {"name": "Show"}, {"name": "Hide", "positionData": {"pivot": [0.5, 1]}}])",
+                               {"trackTransform": true, "targetPosition": "Up"},
+                               {"trackTransform": true, "targetPosition": "Down"}])",
          [](SceneObject& sheet, bool shows) {
              auto panel = sheet.GetComponent<XuiMovable>();
              shows ? panel->Show() : panel->Hide();
          }}};
     for (auto& kind : kinds) {
         Screen::Resize(400, 300);
-        auto sheet = Show(R"({"rect": {"anchorMin": 0, "anchorMax": [1, 0], "pivot": [0.5, 0], "sizeDelta": [0, 80],
-            "maximumSize": [480, 0]}, "components": [{)" +
-                          kind.panel + R"(, "transitionDuration": 0.2},
-            {"type": "OtherPlace", "rect": {"anchorMin": [0, 0.5], "anchorMax": [1, 0.5], "pivot": 0.5}}]})");
+        auto page = Show(R"({"rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "children": [
+            {"name": "Up", "rect": {"anchorMin": 0, "anchorMax": [1, 0], "pivot": [0.5, 0]}, "components": [
+                {"type": "OtherPlace", "rect": {"anchorMin": [0, 0.5], "anchorMax": [1, 0.5], "pivot": 0.5}}]},
+            {"name": "Down", "rect": {"anchorMin": 0, "anchorMax": [1, 0], "pivot": [0.5, 1]}, "components": [
+                {"type": "OtherPlace", "rect": {"anchorMin": [0, 0.5], "anchorMax": [1, 0.5]}}]},
+            {"name": "Sheet", "rect": {"anchorMin": 0, "anchorMax": [1, 0], "pivot": [0.5, 0], "sizeDelta": [0, 80],
+             "maximumSize": [480, 0]}, "components": [{)" +
+                         kind.panel + R"(, "transitionDuration": 0.2},
+                {"type": "OtherPlace", "rect": {"anchorMin": [0, 0.5], "anchorMax": [1, 0.5], "pivot": 0.5}}]}]})");
+        const Ref<SceneObject> sheet = page->Find("Sheet");
         auto corners = [&] {
             auto all = sheet->Rect()->WorldCorners();
             return std::pair(all[0].Flat(), all[2].Flat());

@@ -15,7 +15,7 @@ void RectTransformPreset::Describe(TypeBuilder<RectTransformPreset>& type) {
 
 RectTransformData RectTransformPreset::GetRectData() const {
     if (trackTransform && targetPosition) return RectTransformData::Create(*targetPosition);
-    return positionData.value_or(RectTransformData());
+    return positionData.value_or(authored.Over({}));
 }
 
 void XuiMovable::Describe(TypeBuilder<XuiMovable>& type) {
@@ -39,8 +39,7 @@ std::vector<XuiMovable::Preset>& XuiMovable::Presets() {
     if (presets.empty()) {
         home = RectTransformData::Create(RectTransform());
         for (auto& preset : AuthoredPresets()) presets.push_back(std::make_shared<RectTransformPreset>(preset));
-        if (presets.empty()) presets.push_back(std::make_shared<RectTransformPreset>());
-        for (auto& preset : presets) preset->positionData = preset->authored.Over(*home);
+        if (presets.empty()) presets.push_back(std::make_shared<RectTransformPreset>(*home));
     }
     return presets;
 }
@@ -50,14 +49,13 @@ void XuiMovable::SetHome(const RectTransformData& value) {
     value.Apply(RectTransform());
     if (!home) return; // it hasn't moved yet
     home = value;
-    for (size_t i = 0; i < std::max<size_t>(1, AuthoredPresets().size()); i++)
-        presets[i]->positionData = presets[i]->authored.Over(value);
+    if (AuthoredPresets().empty()) presets.front()->positionData = value;
     if (currentPreset >= 0) Apply(*presets[currentPreset]);
 }
 
 void XuiMovable::OnAwake() {
     BaseClass::OnAwake();
-    const auto count = static_cast<int>(Presets().size()); // those without a place are where it was authored
+    const auto count = static_cast<int>(Presets().size());
     if (startPreset < 0 || startPreset >= count) return;
     currentPreset = startPreset;
     Apply(*presets[currentPreset]);

@@ -16,8 +16,8 @@ struct RectTransformPreset {
     std::optional<std::string> name; ///< one that code has made for a rectangle to follow has none
     bool trackTransform = false;
     Ref<UiRect> targetPosition; ///< the one that it was made from, or follows
-    AuthoredRectData authored;  ///< what documents leave out is as the panel was authored
-    std::optional<RectTransformData> positionData;
+    AuthoredRectData authored;
+    std::optional<RectTransformData> positionData; ///< of a place that code has made
 };
 
 /// A showable panel that moves between places. Promises of moves resolve when these end, also when they are stopped,
