@@ -5,7 +5,7 @@
 namespace merivo {
 
 /// Gives an object an id and classes for style sheets.
-class FrondleElement final : public Component, public ICssId, public ICssClass {
+class FrondleElement final : public Component, public ICssId, public ICssClass, public ITransform {
     TYPE(FrondleElement, Component)
     static void Describe(TypeBuilder<FrondleElement>& type);
 
@@ -16,6 +16,7 @@ public:
 
     const std::string& Id() const override { return id; }
     const std::vector<std::string>& Class() const override { return classes; }
+    SceneObject& Transform() const override { return Host(); }
     void AddToClass(const std::string& className);
     void RemoveFromClass(const std::string& className);
     /// Has the object and all below it styled anew.

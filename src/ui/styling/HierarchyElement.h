@@ -18,6 +18,15 @@ class ICssId {
     INTERFACE(ICssId)
     virtual const std::string& Id() const = 0;
 };
+/// Stands on an object of the screen.
+class ITransform {
+    INTERFACE(ITransform)
+    virtual SceneObject& Transform() const = 0;
+};
+/// Marks what selectors may ask for.
+class ICssSelectable {
+    INTERFACE(ICssSelectable)
+};
 
 struct CssInterfaceExtensions {
     static bool IsId(const ICssId& element, std::string_view id) { return element.Id() == id; }

@@ -5,37 +5,45 @@
 
 namespace merivo::frondle {
 
-SelectorTree::SelectorTree(std::vector<CompoundSelector> given, Ref<StyleSheet> sheet)
-    : sheet(std::move(sheet)), rules(std::move(given)), nodes(1) {
-    std::unordered_map<std::string, int> known;
-    for (auto& rule : rules) Insert(rule, known);
-    Index();
+SelectorTree::SelectorNode::SelectorNode() {
+    static const Selector any({{SelectorType::Wildcard, ""}});
+    selector = &any;
 }
 
-void SelectorTree::Insert(const CompoundSelector& rule, std::unordered_map<std::string, int>& known) {
+void SelectorTree::SelectorNode::Insert(const CompoundSelector& rule) {
+    if (parent) return Console::Error("Selectors can only inserted into the tree from the root node");
     auto& chain = rule.Selectors();
     if (chain.empty()) throw InvalidOperationException("There is nothing to match in " + rule.SelectorString());
-    int at = 0;
+    SelectorNode* at = this;
     for (size_t i = chain.size(); i-- > 0;) {
         // Last selectors are shared whatever combinator follows them.
-        std::string key = std::to_string(at) + ' ';
-        if (at > 0) key += static_cast<char>(chain[i].followingCombinator);
-        for (auto& part : chain[i].parts) key += part.ToText();
-        auto [child, isNew] = known.try_emplace(std::move(key), static_cast<int>(nodes.size()));
-        if (isNew) {
-            nodes[at].children.push_back(child->second);
-            nodes.emplace_back().selector = &chain[i];
+        auto isSame = [&](auto* child) { return SelectorsEqual(*child->selector, chain[i], at != this); };
+        if (auto known = std::ranges::find_if(at->children, isSame); known != at->children.end()) {
+            at = *known;
+            continue;
         }
-        at = child->second;
+        all.emplace_back(new SelectorNode(chain[i], *at));
+        at->children.push_back(all.back().get());
+        at = all.back().get();
     }
-    if (auto* earlier = std::exchange(nodes[at].rule, &rule))
+    if (auto* earlier = std::exchange(at->compoundSelector, &rule))
         Console::Warning("CompoundSelector already set: " + earlier->SelectorString());
 }
 
+SelectorTree::SelectorTree(std::vector<CompoundSelector> given, Ref<StyleSheet> sheet)
+    : sheet(std::move(sheet)), rules(std::move(given)) {
+    for (auto& rule : rules) root.Insert(rule);
+    Index();
+}
+
+bool SelectorTree::SelectorsEqual(const Selector& a, const Selector& b, bool includeCombinators) {
+    return a.parts == b.parts && (!includeCombinators || a.followingCombinator == b.followingCombinator);
+}
+
 void SelectorTree::Index() {
-    for (int child : nodes.front().children) {
+    for (int child = 0; child < static_cast<int>(root.children.size()); child++) {
         const SelectorPart* rarest = nullptr;
-        for (auto& part : nodes[child].selector->parts) {
+        for (auto& part : root[child].GetSelector().parts) {
             const bool canIndex =
                 part.type == SelectorType::Id || part.type == SelectorType::Class || part.type == SelectorType::Type;
             if (canIndex && (!rarest || part.type > rarest->type)) rarest = &part;
@@ -65,58 +73,52 @@ void SelectorTree::GetMatches(const HierarchyElement& subject, std::vector<Selec
     std::ranges::sort(candidates);
     candidates.erase(std::ranges::unique(candidates).begin(), candidates.end());
     subjects++;
-    for (int child : candidates) Visit(child, subject, subject, matches);
+    for (int child : candidates) Visit(root[child], subject, subject, matches);
 }
 
-void SelectorTree::Visit(int index, const HierarchyElement& subject, const HierarchyElement& current,
+void SelectorTree::Visit(const SelectorNode& node, const HierarchyElement& subject, const HierarchyElement& current,
                          std::vector<SelectorMatch>& matches) const {
-    const Node& node = nodes[index];
-    const SelectorCombinator combinator = node.selector->followingCombinator;
-    auto record = [&] {
-        if (node.rule) matches.push_back({&subject, node.rule});
-    };
+    const Selector& selector = node.GetSelector();
+    const SelectorCombinator combinator = node.FollowingCombinator();
     auto goOn = [&](const HierarchyElement& next) {
-        for (int child : node.children) Visit(child, subject, next, matches);
+        for (auto* child : node.children) Visit(*child, subject, next, matches);
     };
     // What is found here depends on the subject alone, and applying it again would change nothing. A sheet of nested
     // descendants would take for ever without this.
     if (combinator == SelectorCombinator::Child || combinator == SelectorCombinator::Descendent)
         if (std::exchange(node.enteredFor, subjects) == subjects) return;
 
+    const HierarchyElement* next = &current;
     switch (combinator) {
         case SelectorCombinator::None:
-            if (!node.selector->Matches(current)) return;
-            record();
-            goOn(current);
+            if (!selector.Matches(current)) return;
             break;
         case SelectorCombinator::Child:
-            if (!subject.Parent() || !node.selector->Matches(*subject.Parent())) return;
-            record();
-            goOn(*subject.Parent());
+            next = subject.Parent();
+            if (!next || !selector.Matches(*next)) return;
             break;
         case SelectorCombinator::Descendent: {
             bool isFirst = true;
-            for (auto* ancestor = subject.Parent(); ancestor; ancestor = ancestor->Parent()) {
-                if (!node.selector->Matches(*ancestor)) continue;
-                if (std::exchange(isFirst, false)) record();
-                if (node.children.empty()) return;
-                goOn(*ancestor);
-            }
-            break;
+            GetMatchingAncestors(subject, node, [&](const HierarchyElement& ancestor) {
+                if (std::exchange(isFirst, false)) AddSelectorIfPresent(subject, node, matches);
+                goOn(ancestor);
+                return !node.children.empty();
+            });
+            return;
         }
         case SelectorCombinator::AdjacentSibling: {
             auto* before = subject.PreviousSibling();
-            if (!before || !node.selector->Matches(*before)) return;
-            record();
-            goOn(current);
+            if (!before || !selector.Matches(*before)) return;
             break;
         }
         case SelectorCombinator::Sibling:
-            if (!subject.AnyEarlierSibling([&](auto& before) { return node.selector->Matches(before); })) return;
-            record();
-            goOn(current);
+            if (!MatchesPreceedingSiblings(subject, selector)) return;
             break;
+        default:
+            return;
     }
+    AddSelectorIfPresent(subject, node, matches);
+    goOn(*next);
 }
 
 }
