@@ -102,7 +102,11 @@ void FadeAnimation::Describe(TypeBuilder<FadeAnimation>& type) {
     type.Field("targetValue", &FadeAnimation::targetValue);
 }
 
-void FadeAnimation::SetupEffect() { Setup<FadeEffect>(FindTargets<CanvasGroup>()).targetValue = targetValue; }
+void FadeAnimation::SetupEffect() {
+    auto& effect = HasOverrides() ? Setup<FadeEffect>(GetCompnentsFromOverrides<CanvasGroup>())
+                                  : Setup<FadeEffect, CanvasGroup>(true);
+    effect.targetValue = targetValue;
+}
 
 void AudioAnimation::Describe(TypeBuilder<AudioAnimation>& type) {
     type.Field("mouseOverClip", &AudioAnimation::mouseOverClip).Field("clickClip", &AudioAnimation::clickClip);

@@ -19,6 +19,12 @@ public:
         own->SetTargets(targets);
         return *own;
     }
+    /// For all such parts of the element and below it, or for none.
+    template <std::derived_from<UiEffect> TEffect, std::derived_from<Component> TTarget>
+    TEffect& Setup(bool findTargetsInChildren) {
+        return Setup<TEffect>(findTargetsInChildren ? Host().FindAllBelow<TTarget>(Inactive::Include)
+                                                    : std::vector<Ref<TTarget>>());
+    }
     void Play(float seconds);
     /// None where no part of the element is called so.
     Ref<SceneObject> GetBackground() const;
