@@ -27,7 +27,7 @@ struct WikiTest : EngineTest {
     }
     static const Article& Read(const std::string& text, const std::string& title = "Plain") {
         Wiki::Initialize("<Wiki><Article>" + Text("Title", title) + Text("Text", text) + "</Article></Wiki>");
-        return *Wiki::Data().articles[0];
+        return *Wiki::Data()[0];
     }
 };
 
@@ -90,8 +90,8 @@ TEST_F(WikiTest, ArticlesAreFoundByTheWordsOfAQuestion) {
         for (auto& article : articles) ids += article->resourceId + " ";
         return ids;
     };
-    EXPECT_EQ(wiki.articles.size(), 10u);
-    for (auto& article : wiki.articles) EXPECT_GT(article->elements.size(), 3u) << article->resourceId;
+    EXPECT_EQ(wiki.size(), 10u);
+    for (auto& article : wiki) EXPECT_GT(article->elements.size(), 3u) << article->resourceId;
     EXPECT_EQ(ids(wiki.GetArticles("What about NUTS?", -1)), "allergies ");
     EXPECT_EQ(ids(wiki.GetArticles("", 5)), "cold ");
     EXPECT_EQ(ids(wiki.Search("salads")), "cold ") << "its text has the word";
@@ -105,9 +105,9 @@ TEST_F(WikiTest, ArticlesAreFoundByTheWordsOfAQuestion) {
     EXPECT_EQ(ids(wiki.GetArticles("Hva med nøtter?", -1)), "allergies ");
     for (auto* word : {"Salaten", "SALATER"}) EXPECT_EQ(ids(wiki.Search(word)), "cold ") << word;
     EXPECT_TRUE(ids(wiki.Search("ØL")).starts_with("age ")) << "before those with other words that end so";
-    EXPECT_EQ(wiki.articles[0]->GetTitle(), "De første ti sekundene");
+    EXPECT_EQ(wiki[0]->GetTitle(), "De første ti sekundene");
     EXPECT_THROW(Wiki::Initialize(""), Exception);
-    EXPECT_EQ(Wiki::Data().articles.size(), 10u);
+    EXPECT_EQ(Wiki::Data().size(), 10u);
 }
 
 }

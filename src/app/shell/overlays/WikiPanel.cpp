@@ -13,13 +13,13 @@ void WikiPanel::Describe(TypeBuilder<WikiPanel>& type) {
 
 void WikiPanel::OnAwake() {
     EventBus::Subscribe(Bind<&WikiPanel::HandleShow>(this));
-    if (!Wiki::Data().articles.empty())
+    if (!Wiki::Data().empty())
         PlayerMenu::AddButton("btn_wiki", Bind(this, [] { EventBus::Publish(New<UiEvent::ShowWiki>()); }));
 }
 
 void WikiPanel::HandleShow(const UiEvent::ShowWiki& message) {
     question->SetTextQuietly("");
-    articles->Show(message.articles.empty() ? Wiki::Data().articles : message.articles);
+    articles->Show(message.articles.empty() ? Wiki::Data() : message.articles);
     Show();
 }
 

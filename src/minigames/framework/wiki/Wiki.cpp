@@ -10,39 +10,49 @@
 
 namespace merivo {
 
-static PerRun<Ref<Wiki>> data;
+namespace {
 
-void Wiki::Describe(TypeBuilder<Wiki>& type) { type.Field("Article", &Wiki::articles).Unwrapped().SkipsBadItems(); }
+struct WikiDocument {
+    static void Describe(TypeBuilder<WikiDocument>& type) {
+        type.Named("Wiki").Field("Article", &WikiDocument::articles).Unwrapped().SkipsBadItems();
+    }
+    Wiki::Articles articles;
+};
+PerRun<Ref<Wiki>> present;
+
+}
 
 Promise<> Wiki::Initialize(const std::string& serializedWiki) {
     Console::Log(Log::Message(TypeOf<Wiki>(), "Wiki downloaded!"));
-    auto wiki = XmlConverter::Deserialize<Wiki>(serializedWiki);
-    if (!wiki) throw InvalidResourceException("The wiki is empty.");
-    if (*data) Localizer::Unregister(**data);
-    *data = wiki;
-    Localizer::Register(**data);
+    auto document = XmlConverter::Deserialize<WikiDocument>(serializedWiki);
+    if (!document) throw InvalidResourceException("The wiki is empty.");
+    auto wiki = New<Wiki>();
+    wiki->swap(document->articles);
+    if (*present) Localizer::Unregister(**present);
+    *present = wiki;
+    Localizer::Register(**present);
     return Promise<>::Resolved();
 }
 
 const Wiki& Wiki::Data() {
-    if (!*data) *data = New<Wiki>();
-    return **data;
+    if (!*present) *present = New<Wiki>();
+    return **present;
 }
 
 void Wiki::Resolve() {
-    for (auto& article : articles) article->Resolve();
+    for (auto& article : *this) article->Resolve();
 }
 
 template <class Predicate>
 Wiki::Articles Wiki::Those(Predicate predicate) const {
     Articles found;
-    std::ranges::copy_if(articles, std::back_inserter(found), [&](auto& article) { return predicate(*article); });
+    std::ranges::copy_if(*this, std::back_inserter(found), [&](auto& article) { return predicate(*article); });
     return found;
 }
 
 std::vector<std::string> Wiki::GetCategories() const {
     std::vector<std::string> names;
-    for (auto& article : articles)
+    for (auto& article : *this)
         if (auto name = article->category.Value(); !name.empty() && std::ranges::find(names, name) == names.end())
             names.push_back(name);
     return names;

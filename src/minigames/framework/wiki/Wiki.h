@@ -9,10 +9,8 @@ template <class T>
 class Promise;
 
 /// What learners can look up: all articles of the content.
-class Wiki : public Shared, public ILocalizable {
+class Wiki : public Shared, public ILocalizable, public std::vector<Ref<Article>> {
     TYPE(Wiki, Shared)
-    static void Describe(TypeBuilder<Wiki>& type);
-
 public:
     static constexpr std::string_view ConsumerId = "62DE7033-3076-4D98-A844-46BBA566237A";
     using Articles = std::vector<Ref<Article>>;
@@ -36,8 +34,6 @@ public:
     /// If there are none, another ending of the words will do.
     Articles Search(std::string_view question) const;
     Articles GetArticlesInCategory(std::string_view categoryName) const;
-
-    Articles articles;
 
 private:
     Articles WithAll(const std::vector<std::string>& words) const;
