@@ -160,28 +160,29 @@ TEST_F(BlanksPageTest, TheSolutionPutsAllWordsRight) {
     Put("ice", 1);
     Put("seven", 2);
     Answer();
+    auto blank = page->Placeholders()[0];
     auto isBegun = [&] {
-        std::string seen;
-        for (auto& key : page->Placeholders()[0]->Host().Find("Box")->FindAllBelow<DynamicTextKey>())
-            if (key->text->GetColor().a > 0) seen += key->text->GetText();
-        return seen == "i";
+        const float fill = blank->Host().Find("Box/Full/Bar")->GetComponent<Image>()->FillAmount();
+        return fill > 0 && fill < 1;
     };
     for (int frame = 0; frame < 600 && !isBegun(); frame++) Step();
     EXPECT_TRUE(isBegun()) << "letter by letter";
+    for (auto& key : blank->Host().Find("Box")->FindAllBelow<DynamicTextKey>())
+        EXPECT_EQ(key->text->GetColor().a, 0) << "the word is on its card";
     Run(12);
     Look();
     EXPECT_EQ(page->CurrentGameState(), BlanksMinigameElementControl::GameState::Resolved);
     std::string shown;
-    for (auto& blank : page->Placeholders())
-        for (auto& key : blank->Host().Find("Box")->FindAllBelow<DynamicTextKey>()) shown += key->text->GetText();
+    for (auto& each : page->Placeholders())
+        for (auto& key : each->Host().Find("Box")->FindAllBelow<DynamicTextKey>()) shown += key->text->GetText();
     EXPECT_EQ(shown, "icetwothree");
     EXPECT_EQ(scores.size(), 3u) << "each blank once";
-    for (auto& blank : page->Placeholders()) {
-        const auto card = Word(blank->CorrectWord())->Overlay();
-        EXPECT_LT((card->Host().Position() - blank->Box().Position()).Length(), 1) << "it stays there";
-        EXPECT_EQ(blank->Host().Find("Box/Full/Bar")->GetComponent<Image>()->GetColor(),
+    for (auto& each : page->Placeholders()) {
+        const auto card = Word(each->CorrectWord())->Overlay();
+        EXPECT_LT((card->Host().Position() - each->Box().Position()).Length(), 1) << "it stays there";
+        EXPECT_EQ(each->Host().Find("Box/Full/Bar")->GetComponent<Image>()->GetColor(),
                   Settings::Get<ScoreColors>().negative);
-        EXPECT_EQ(blank->Host().Find("Box/Mark/Icon")->GetComponent<Image>()->GetSprite()->Name(), "Close");
+        EXPECT_EQ(each->Host().Find("Box/Mark/Icon")->GetComponent<Image>()->GetSprite()->Name(), "Close");
     }
     Continue();
     EXPECT_EQ(Percents(), std::vector{0.0f});

@@ -8,7 +8,6 @@
 #include "minigames/kinds/blanks/BlanksTextButtonOverlay.h"
 #include "minigames/portrait/answers/AnswerLook.h"
 #include "model/scoring/ScoreColors.h"
-#include "ui/components/GraphicTweens.h"
 #include "ui/feedback/PunchTween.h"
 
 namespace merivo::portrait {
@@ -179,16 +178,17 @@ void BlanksPlaceholder::HandleScoring() {
     if (IsCurrentWordCorrect()) Instantiate(positiveParticleSystem, effectParent.Get())->SetPosition(Host().Position());
 }
 
-static void PunchAndFade(const DynamicTextKey& key) {
-    constexpr float seconds = 0.3f;
+static void Hide(const DynamicTextKey& key) { key.text->SetColor(key.text->GetColor().WithAlpha(0)); }
+
+static void PunchAndHide(const DynamicTextKey& key) {
     if (auto punch = key.GetComponent<PunchTweenBehaviour>()) punch->Play();
-    TweenAlpha(Ref<Graphic>(key.text), 0, seconds);
+    Hide(key);
 }
 
 void BlanksPlaceholder::FadeOutText() {
     if (isAnimatingWord) return Console::Error("Cannot fade out text, since it is currently animating", this);
     for (auto& word : placedWords)
-        for (auto& key : word->Keys()) PunchAndFade(*key);
+        for (auto& key : word->Keys()) PunchAndHide(*key);
 }
 
 void BlanksPlaceholder::Update() {
@@ -229,7 +229,7 @@ Routine BlanksPlaceholder::AnimateCorrectWord(float duration) {
     float done = 0;
     for (auto& word : std::vector(placedWords))
         for (auto& key : std::vector(word->Keys())) {
-            PunchAndFade(*key);
+            PunchAndHide(*key);
             targetFill = done++ / total;
             co_await Wait::Seconds(duration / total);
         }
@@ -242,13 +242,9 @@ Routine BlanksPlaceholder::AnimateWrongWord(float duration) {
     const auto letters = DynamicTextWord::SplitIntoKeys(correctWord);
     const size_t steps = std::max(letters.size(), GetKeyAmount(placedWords));
     CreateWord(correctWord); // at once, so that the statement moves only once
-    for (auto& key : placedWords.back()->Keys()) key->text->SetColor(DefaultKeyColor.WithAlpha(0));
+    for (auto& key : placedWords.back()->Keys()) Hide(*key);
     for (size_t i = 0; i < steps; i++) {
-        if (i < letters.size()) {
-            auto key = placedWords.back()->Keys()[i];
-            key->text->SetColor(DefaultKeyColor);
-            PunchAndFade(*key);
-        }
+        if (i < letters.size()) PunchAndHide(*placedWords.back()->Keys()[i]);
         targetFill = static_cast<float>(i) / static_cast<float>(steps);
         co_await Wait::Seconds(duration / static_cast<float>(steps));
     }

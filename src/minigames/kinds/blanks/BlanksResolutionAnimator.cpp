@@ -103,6 +103,10 @@ static Routine BezierToEnd(Ref<BlanksTextButtonOverlay> overlay, Ref<ButtonTrack
     const Ref<SceneObject> end =
         element->BelongsInPlaceholder() ? &element->targetPlaceholder->Box() : &element->button->Host();
     co_await Wait::Seconds(toSeeTheColor);
+    if (element->CorrectlyPlaced()) {
+        Rest(*overlay, end);
+        co_return;
+    }
     const Vector3 from = overlay->Host().Position(), to = end->Position(), way = to - from;
     const bool isThere = way.Length() < near;
     auto flight = overlay->Host().AddComponent<BezierItem>();
@@ -124,11 +128,8 @@ Promise<> BlanksResolutionAnimator::ColorOverlayAndBezierToEnd(const Ref<BlanksT
         overlay->Host().SetPosition(element->currentPlaceholder->Box().Position());
     const auto color = overlay->AnimateTextColor(ColorOf(*element), LetterSeconds);
     const auto size = overlay->AnimateFontSize(element->BelongsInPlaceholder() ? placed : returned, AnimationDuration);
-    if (!element->CorrectlyPlaced())
-        return And(color, size, Execute::RoutineAsPromise(BezierToEnd(overlay, element), overlay));
-    Rest(*overlay, &element->targetPlaceholder->Box());
-    overlay->HideCard(0);
-    return And(color, size);
+    if (element->CorrectlyPlaced()) overlay->HideCard(0);
+    return And(color, size, Execute::RoutineAsPromise(BezierToEnd(overlay, element), overlay));
 }
 
 static Routine Solve(Ref<ButtonTracker> element) {

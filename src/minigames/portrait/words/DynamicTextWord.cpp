@@ -23,7 +23,6 @@ void DynamicTextKey::Init(const std::string& characters, Color fill) {
 
 void DynamicTextWord::Describe(TypeBuilder<DynamicTextWord>& type) {
     type.Field("keyTemplate", &DynamicTextWord::keyTemplate)
-        .Field("isWhole", &DynamicTextWord::isWhole)
         .Refers(&DynamicTextWord::keys)
         .Refers(&DynamicTextWord::currentParentLine);
 }
@@ -60,7 +59,7 @@ std::vector<std::string> DynamicTextWord::SplitIntoLines(const std::string& word
 void DynamicTextWord::Init(const Ref<DynamicTextLine>& parent, const std::string& text, Color fill) {
     currentParentLine = parent;
     word = text;
-    for (auto& characters : isWhole ? std::vector{text} : SplitIntoKeys(text)) AddKey(parent, characters, fill);
+    for (auto& characters : SplitIntoKeys(text)) AddKey(parent, characters, fill);
 }
 
 Ref<DynamicTextKey> DynamicTextWord::AddKey(const Ref<DynamicTextLine>& parent, const std::string& characters,

@@ -60,7 +60,6 @@ protected:
 
 private:
     Ref<DynamicTextKey> keyTemplate;
-    bool isWhole = false; ///< has one key for all letters, which then stand as in any text
     std::vector<Ref<DynamicTextKey>> keys;
     std::string word;
     Ref<DynamicTextLine> currentParentLine;
