@@ -50,7 +50,6 @@ void VerticalMinigameHandlerPanel::Describe(TypeBuilder<VerticalMinigameHandlerP
         .Refers(&VerticalMinigameHandlerPanel::currentQuestionPanel)
         .Refers(&VerticalMinigameHandlerPanel::lastQuestionPanel)
         .Refers(&VerticalMinigameHandlerPanel::unloadQuestionPanel)
-        .Refers(&VerticalMinigameHandlerPanel::started)
         .Refers(&VerticalMinigameHandlerPanel::currentResult)
         .Refers(&VerticalMinigameHandlerPanel::onShowQuestion)
         .Property("ContinueText", &VerticalMinigameHandlerPanel::continueText)
@@ -128,10 +127,6 @@ void VerticalMinigameHandlerPanel::PreloadNext(const Ref<QuestionPanel>& shown) 
     if (auto next = GetNextMinigame(); CanPlay(next)) Preload(next);
 }
 
-void VerticalMinigameHandlerPanel::PreloadNextOnceStarted(const Ref<QuestionPanel>& shown) {
-    if (shown == currentQuestionPanel) started.Then(this, [this, shown] { PreloadNext(shown); });
-}
-
 void VerticalMinigameHandlerPanel::OnPopulate(const Ref<MinigameElementBase>& element) {
     currentResult = nullptr;
     // The next page would take the place of the one that is played.
@@ -170,26 +165,23 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
     isBeginning = false;
     currentIndex++;
     if (snap) {
-        constexpr double untilItIsSeen = 0.3;
         slideShow->GoToSlide(0, Transition::Instant());
         // The host itself may appear only after this call.
         Execute::OnCondition([page] { return page->Host().IsActiveInHierarchy(); },
                              Bind<&QuestionPanel::EndShowMinigame>(page.Get()));
-        Execute::Delayed(untilItIsSeen, Bind(this, [this, page] { PreloadNextOnceStarted(page); }));
     } else {
         slideShow->NextSlide(Bind(this, [this, page, left = lastQuestionPanel] { OnSlideChanged(page, left); }));
     }
     onShowQuestion(page->Minigame());
     auto consumer = As<IBigAssetConsumer>(page);
-    started = consumer ? BigAssetFacilitator::PrepareAndStart(consumer, unloading) : Promise<>::Resolved();
+    const auto started = consumer ? BigAssetFacilitator::PrepareAndStart(consumer, unloading) : Promise<>::Resolved();
+    started.Then(this, [this, page] { PreloadNext(page); });
     if (currentResult) HandleAutoContinue();
 }
 
 void VerticalMinigameHandlerPanel::OnSlideChanged(const Ref<QuestionPanel>& page, const Ref<QuestionPanel>& left) {
     if (page && !page->IsShown()) page->EndShowMinigame();
     unloadQuestionPanel = left;
-    // Not before: building a page takes longer than a frame of the slide.
-    PreloadNextOnceStarted(page);
 }
 
 void VerticalMinigameHandlerPanel::UnloadAllPanels() {
@@ -261,7 +253,7 @@ void VerticalMinigameHandlerPanel::OnContinueClicked() {
     if (!currentQuestionPanel || (hasClickedContinue && !allowAutoContinue)) return;
     allowAutoContinue = false;
     hasClickedContinue = true;
-    PreloadNext(currentQuestionPanel); // it may have been left before its slide had come to rest
+    PreloadNext(currentQuestionPanel); // it may be left before it has all that it needs
     if (currentQuestionPanel->Continue(*this, preloadedPanel)) return;
     if (IsLastElement()) {
         currentQuestionPanel->StopMinigame(); // nothing of it is heard over what comes next

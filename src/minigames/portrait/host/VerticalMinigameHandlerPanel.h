@@ -60,8 +60,6 @@ private:
     /// Builds its page in the slot after the present one.
     void Preload(const Ref<MinigameElementBase>& element);
     void PreloadNext(const Ref<QuestionPanel>& shown);
-    /// Not before the shown page has what it needs itself.
-    void PreloadNextOnceStarted(const Ref<QuestionPanel>& shown);
     void ShowPreloadedQuestion(bool snap);
     void OnSlideChanged(const Ref<QuestionPanel>& page, const Ref<QuestionPanel>& left);
     /// Stops it, and destroys it once that is done.
@@ -98,7 +96,6 @@ private:
     Ref<QuestionPanel> preloadedPanel, currentQuestionPanel;
     Ref<QuestionPanel> lastQuestionPanel;                ///< the one before, which may still be seen
     Ref<QuestionPanel> unloadQuestionPanel;              ///< goes when the next page comes
-    Promise<> started;                                   ///< the present page, with all that it had to load
     Result currentResult;                                ///< what the page has said last
     std::optional<ContinueButtonUpdate> preloadedUpdate; ///< what the next page wants of the button
     int currentIndex = 0;                                ///< how many pages of this series were shown
