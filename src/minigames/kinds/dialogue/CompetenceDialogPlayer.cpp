@@ -217,10 +217,14 @@ void CompetenceDialogPlayer::OnDialogNode(const DialogEvent::NodeProcessing& mes
     if (!voice) return Console::Log("NPC audio component is null");
     const auto addressee = FindCharacter(node.talkTo);
     for (auto& eyes : lookTargetControllers) {
-        if (!eyes) continue;
-        const float length = voice->Clip() ? voice->Clip()->Length() : Random::Range(1.0f, 3.0f);
-        if (eyes->GetComponent<Character>() != speaker) LookSoon(eyes, speaker, length);
-        else if (addressee) LookSoon(eyes, addressee, length + Random::Range(0.5f, 1.5f));
+        const auto own = eyes ? eyes->GetComponent<Character>() : nullptr;
+        if (!own) continue;
+        // The speaker looks once for each who is there, each time a little later or longer: eyes that don't rest.
+        for (auto& character : dialogCharacters) {
+            const float length = voice->Clip() ? voice->Clip()->Length() : Random::Range(1.0f, 3.0f);
+            if (own != speaker && own == character) LookSoon(eyes, speaker, length);
+            else if (own == speaker && addressee) LookSoon(eyes, addressee, length + Random::Range(0.5f, 1.5f));
+        }
     }
 }
 
