@@ -72,9 +72,11 @@ void BubblesDynamicTextController::DeleteChildrenEditModeEnabled() {
 
 std::vector<BubblesDynamicTextController::UtilityCalculator> BubblesDynamicTextController::UtilityCalculators() const {
     std::vector<UtilityCalculator> calculators;
-    for (size_t i = 0; i + 1 < lines.size(); i++)
-        if (!lines[i]->Words().back()->Word().ends_with('-')) // else its word goes on below
-            calculators.push_back({lines[i], lines[i + 1]});
+    for (size_t i = 0; i + 1 < lines.size(); i++) {
+        auto& last = lines[i]->Words().back()->Word();
+        const bool goesOnBelow = last.ends_with('-') && contentString.find(last) == std::string::npos;
+        if (!goesOnBelow) calculators.push_back({lines[i], lines[i + 1]});
+    }
     return calculators;
 }
 
