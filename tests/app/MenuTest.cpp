@@ -753,20 +753,6 @@ TEST_F(MenuTest, ASurveyWhoseIconIsLateWaitsForTheMenu) {
     LogsOnly(FlowLines);
 }
 
-TEST_F(MenuTest, ASurveyWaitsUntilTheTeamWasCelebrated) {
-    SignIn();
-    Tap(FirstCard);
-    ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario" && !LoadingScreen::IsShown(); }));
-    auto scenario = ModuleManager::CurrentModule()->Scenario();
-    scenario->UpdatePlayerData(0, 0, 850, 85);
-    EventBus::Publish(New<ModuleEvent::Certified>(scenario, true));
-    MainMenuStoryboard::AddSurveysToTake({New<ProjectSurvey>()});
-    ModuleManager::ExitToMainMenu(true, 0);
-    ASSERT_TRUE(RunUntil([] { return IsShown("Overlays/Survey"); }));
-    EXPECT_TRUE(Ui("Menu/Area/MainMenu/Team/Card/Progress/Blip0/Check")->IsActive());
-    LogsOnly(FlowLines);
-}
-
 TEST_F(MenuTest, NewLearnersChooseTheirLanguageOnce) {
     auto choose = [&] {
         Scenes::Load("Language");

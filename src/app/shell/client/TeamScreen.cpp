@@ -22,15 +22,7 @@
 
 namespace merivo {
 
-namespace {
-
-struct TeamState {
-    bool newLevelReached = false; ///< since the tab was last opened
-    Promise<> celebration = Promise<>::Resolved();
-};
-PerRun<TeamState> teamState;
-
-}
+static PerRun<bool> newTeamLevelReached; ///< since the tab was last opened
 
 void TeamScreen::Describe(TypeBuilder<TeamScreen>& type) {
     type.Field("teamButtonIcon", &TeamScreen::teamButtonIcon)
@@ -56,8 +48,6 @@ int TeamScreen::TeamLevel() {
         root->scenarios, [](auto& scenario) { return AffectsTeam(*scenario) && scenario->playerData.IsCertified(); }));
 }
 
-Promise<> TeamScreen::WhenCelebrated() { return teamState->celebration; }
-
 void TeamScreen::Created() { EventBus::Subscribe(Bind<&TeamScreen::HandleCertified>(this)); }
 
 void TeamScreen::Started() {
@@ -68,13 +58,13 @@ void TeamScreen::CloseTeamScreen() { MainMenu::ForceButtonSelection(0); }
 void TeamScreen::Close() { teamScreen->Hide(); }
 
 void TeamScreen::HandleCertified(const ModuleEvent::Certified& message) {
-    teamState->newLevelReached = AffectsTeam(*message.Scenario()) && message.firstCertification;
-    if (!teamState->newLevelReached) return;
+    *newTeamLevelReached = AffectsTeam(*message.Scenario()) && message.firstCertification;
+    if (!*newTeamLevelReached) return;
     EventBus::SubscribeOnce<ModuleEvent::Reset>(
         Bind(this, [this] { LoadingScreen::WhenGone(Bind(this, [] { MainMenu::ForceButtonSelection(TabIndex); })); }));
 }
 
-void TeamScreen::Open() { ShowTeamScreen(TeamLevel(), std::exchange(teamState->newLevelReached, false)); }
+void TeamScreen::Open() { ShowTeamScreen(TeamLevel(), std::exchange(*newTeamLevelReached, false)); }
 
 void TeamScreen::ShowTeamScreen(int level, bool isNew) {
     const int oldLevel = isNew && level > 0 ? level - 1 : level;
@@ -95,21 +85,18 @@ void TeamScreen::ShowTeamScreen(int level, bool isNew) {
         shown = shown.Then(this, [this] { return newTeamPhoto->ShowAndMoveTo("Show"); }).Then(this, [] {
             return Execute::Promise::Wait(0.5);
         });
-    auto celebrated =
-        shown.Then(this, [this] { return progressPanel->ShowAndMoveTo("Show"); }).Then(this, [this, level, isNew] {
-            score.Set(this, ScenarioData::Data() ? ScenarioData::Data()->GetTotalHighscore() : 0);
-            return isNew && level > 0 ? Celebrate(level) : Promise<>::Resolved();
-        });
-    if (isNew) teamState->celebration = celebrated;
+    shown.Then(this, [this] { return progressPanel->ShowAndMoveTo("Show"); }).Then(this, [this, level, isNew] {
+        score.Set(this, ScenarioData::Data() ? ScenarioData::Data()->GetTotalHighscore() : 0);
+        if (isNew && level > 0) Celebrate(level);
+    });
 }
 
-Promise<> TeamScreen::Celebrate(int level) {
+void TeamScreen::Celebrate(int level) {
     auto step = static_cast<size_t>(level - 1);
-    if (step >= progressBlips.size() || step >= progressChecks.size()) return Promise<>::Resolved();
-    Promise<> over;
+    if (step >= progressBlips.size() || step >= progressChecks.size()) return;
     auto blip = progressBlips[step];
     auto fill = Tweens::To(blip, &Image::FillAmount, &Image::SetFillAmount, 1, 0.5f);
-    fill->OnComplete(Bind(this, [this, over, blip, check = progressChecks[step]] {
+    fill->OnComplete(Bind(this, [this, blip, check = progressChecks[step]] {
         Ref<SceneObject> mark = &check->Host();
         if (auto image = mark->GetComponent<Image>()) {
             image->SetTintAlpha(0);
@@ -119,14 +106,11 @@ Promise<> TeamScreen::Celebrate(int level) {
         PunchScale(mark, {2, 2, 2}, 0.2f);
         AudioManager::Instance()->PlayClipByName("orchestralWin");
         BlingExtensions::BlingMe(blip->Host(), "HappySmiley");
-        Execute::Delayed(2.5, Bind(this, [this, over] {
+        Execute::Delayed(2.5, Bind(this, [this] {
                              AudioManager::Instance()->PlayClipByName("RocketPop");
                              BlingExtensions::BlingMe(newTeamPhoto->Host(), "RocketPop");
-                             constexpr double burst = 1;
-                             over.Follow(Execute::Promise::Wait(burst));
                          }));
     }));
-    return over;
 }
 
 void SurveyChecker::Created() { EventBus::Subscribe<ModuleEvent::Reset>(Bind(this, &SurveyChecker::CheckSurveys)); }

@@ -17,8 +17,6 @@ public:
     static constexpr int MinScenarioId = 2, MaxScenarioId = 6, TabIndex = 2;
     static bool AffectsTeam(const Scenario& scenario);
     static int TeamLevel();
-    /// Resolved once a new level was seen, at once when there is none. Nothing should cover it before.
-    static Promise<> WhenCelebrated();
     /// Of all scenarios together.
     int Score() const { return score; }
     /// Back to the first tab.
@@ -33,7 +31,7 @@ private:
     void Open();
     void Close();
     void ShowTeamScreen(int level, bool isNew);
-    Promise<> Celebrate(int level);
+    void Celebrate(int level);
 
     Ref<Sprite> teamButtonIcon;
     Ref<XuiShowable> teamScreen;

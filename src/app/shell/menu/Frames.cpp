@@ -10,7 +10,6 @@
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/boot/MerivoData.h"
 #include "app/shell/client/RunRules.h"
-#include "app/shell/client/TeamScreen.h"
 #include "app/shell/menu/ContentLink.h"
 #include "app/shell/menu/MainMenu.h"
 #include "app/shell/menu/ScenarioView.h"
@@ -130,9 +129,7 @@ void MainMenuStoryboard::Enter() {
               })
         .Then(this, [] { return LoadingScreen::Hide(); })
         .Then(this, [this] {
-            TeamScreen::WhenCelebrated().Then(this, [this] {
-                if (IsActive()) ShowSurveys(); // else at the next visit
-            });
+            ShowSurveys();
             SeeToScenarios();
         });
 }
