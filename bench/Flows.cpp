@@ -14,6 +14,7 @@
 #include "flow/engine/FlowResourceConsumer.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "flow/engine/runs/Flux.h"
+#include "flow/nodes/FlowNodes.h"
 #include "foundation/execution/WorkBatcher.h"
 
 #ifdef WITH_LUA
@@ -68,8 +69,7 @@ void AddNodes() {
     AddFlowEngine();
     NodeFactory::Add<CountNode>("Count");
     NodeFactory::Add<ChooseNode>("Choose");
-    NodeFactory::AddOperators({{"Add", [](int left, int right) { return left + right; }},
-                               {"Less", [](int left, int right) { return left < right; }}});
+    AddOperators();
 }
 
 /// for index = 1, 100000 do if index + 1 < 50000 then end end
@@ -81,11 +81,11 @@ const char* loop = R"({"resource_id": "loop", "name": "Loop", "nodes": [
      "outputs": [{"resource_id": "index", "name": "Index", "type": "Int"}],
      "entries": [{"resource_id": "count-in", "name": "In"}],
      "exits": [{"resource_id": "body", "name": "Loop Body"}, {"resource_id": "completed", "name": "Completed"}]},
-    {"__type": "IoFlowNode", "resource_id": "add", "type": "Add",
+    {"__type": "IoFlowNode", "resource_id": "add", "type": "IntegerPlusInteger",
      "inputs": [{"resource_id": "add-left", "name": "Left", "type": "Int"},
                 {"__type": "FlowIntInput", "resource_id": "add-right", "name": "Right", "type": "Int", "default_value": 1}],
      "outputs": [{"resource_id": "sum", "name": "Sum", "type": "Int"}]},
-    {"__type": "IoFlowNode", "resource_id": "less", "type": "Less",
+    {"__type": "IoFlowNode", "resource_id": "less", "type": "IntegerIsLessThanInteger",
      "inputs": [{"resource_id": "less-left", "name": "Left", "type": "Int"},
                 {"__type": "FlowIntInput", "resource_id": "less-right", "name": "Right", "type": "Int", "default_value": 50000}],
      "outputs": [{"resource_id": "is-less", "name": "Result", "type": "Boolean"}]},

@@ -6,6 +6,7 @@ void AddFlowNodes() {
     AddControlNodes();
     AddLoopNodes();
     AddOperators();
+    AddConversionNodes();
     AddTextNodes();
     AddValueNodes();
     AddListNodes();

@@ -8,6 +8,7 @@ void AddFlowNodes();
 void AddControlNodes();
 void AddLoopNodes();
 void AddOperators();
+void AddConversionNodes();
 void AddTextNodes();
 void AddValueNodes();
 void AddListNodes();

@@ -5,6 +5,7 @@
 #include "flow/engine/nodes/EventNodes.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "flow/engine/runs/Flux.h"
+#include "flow/nodes/OperationNodes.h"
 #include "foundation/execution/Execute.h"
 #include "support/EngineTest.h"
 
@@ -78,6 +79,22 @@ private:
     int index = 0, last = 0;
 };
 
+class TestAddNode : public BinaryOperationNode<int, int> {
+    TYPE(TestAddNode, BinaryOperationNode)
+    using BinaryOperationNode::BinaryOperationNode;
+    int Operation(int left, int right) override { return left + right; }
+};
+class TestLessNode : public BinaryOperationNode<int, bool> {
+    TYPE(TestLessNode, BinaryOperationNode)
+    using BinaryOperationNode::BinaryOperationNode;
+    bool Operation(int left, int right) override { return left < right; }
+};
+class TestJoinNode : public BinaryOperationNode<std::string, std::string> {
+    TYPE(TestJoinNode, BinaryOperationNode)
+    using BinaryOperationNode::BinaryOperationNode;
+    std::string Operation(std::string left, std::string right) override { return left + right; }
+};
+
 /// Flows in a few lines. Ids of ports are those of their node, a dot and their name; a link is written
 /// "from > to" for runs and "from = to" for values.
 class FlowTest : public EngineTest {
@@ -88,11 +105,9 @@ protected:
         NodeFactory::Add<TestWaitNode>("Wait");
         NodeFactory::Add<TestBranchNode>("Branch");
         NodeFactory::Add<TestLoopNode>("Loop");
-        NodeFactory::AddOperators({
-            {"Add", [](int left, int right) { return left + right; }},
-            {"Less", [](int left, int right) { return left < right; }},
-            {"Join", [](const std::string& left, const std::string& right) { return left + right; }},
-        });
+        NodeFactory::Add<TestAddNode>("Add");
+        NodeFactory::Add<TestLessNode>("Less");
+        NodeFactory::Add<TestJoinNode>("Join");
         NoteNode::notes.clear();
     }
     void TearDown() override {

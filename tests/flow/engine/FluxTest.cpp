@@ -292,7 +292,9 @@ TEST_F(FluxTest, FaultsAreNamed) {
          "resolved "
          "using default value instead."},
         {{Setter("a", "Nothing", "Value:Int")}, {"Tick > a"}, "FlowVariableSetterFluxNode (a). ---> Nothing"},
-        {{Data("b", "Add", "A:Int B:Int", "C:Int")}, {"Tick > b"}, "A run can't go to Add (b)"},
+        {{Data("b", "Add", "A:Int B:Int", "C:Int")},
+         {"Tick > b"},
+         "A run can't go to TestAddNode (b): it only computes values."},
         {{Note("a"), Note("b")},
          {"Tick > a.In", "a.Out > b.In", "a.Out > a.In"},
          "More than one link belongs to 'a.Out'"},

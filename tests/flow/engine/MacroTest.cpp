@@ -109,7 +109,7 @@ TEST_F(MacroTest, WhatIsInsideCanBeSeenWhileARunIsThere) {
     macro->SelectEntry(macro->Entries()[0].Prototype());
     macro->Activate(*context);
     EXPECT_EQ(macro->OuterContext(), context);
-    EXPECT_EQ(macro->InnerContext()->Variables()->GetById<int>("Seen")->Get<int>(), 7);
+    EXPECT_EQ(macro->InnerContext()->Variables()->GetById<int>("Seen")->GetValue(), 7);
     Run(0.2);
     EXPECT_FALSE(macro->InnerContext());
     LogsOnly({"ExecutionMacroFluxNode.SelectExit("});

@@ -34,6 +34,19 @@ private:
     void BeginExecute() override { EndExecute(); }
 };
 
+class TestMarkNode : public ExecutionFluxNode {
+    TYPE(TestMarkNode, ExecutionFluxNode)
+public:
+    explicit TestMarkNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterInputHandler<int>("Number", [this](int value) { mark = "#" + std::to_string(value); });
+        RegisterOutputHandler<std::string>(0, [this] { return mark; });
+    }
+
+private:
+    void BeginExecute() override { EndExecute(); }
+    std::string mark;
+};
+
 class PickyNode : public ExecutionFluxNode {
     TYPE(PickyNode, ExecutionFluxNode)
 public:
@@ -65,17 +78,15 @@ TEST_F(NodesTest, ALoopRunsItsBodyWithNewValuesEachTime) {
     LogsOnly({"EventNode Load not found"});
 }
 
-TEST_F(NodesTest, TheLastOperandCanHaveAName) {
-    NodeFactory::AddOperators(
-        {{"Near", [](float left, float right, float tolerance) { return std::abs(left - right) < tolerance; },
-          "Tolerance"}});
+TEST_F(NodesTest, AFunctionServesTheVisitThatHasRegisteredIt) {
+    NodeFactory::Add<TestMarkNode>("Mark");
     Start({Event("Start"),
-           Data("near", "Near", "A:Float=1 B:Float=1.25 Tolerance:Float=0.5", "Result:Boolean"),
-           Data("far", "Near", "A:Float=1 B:Float=1.5 Tolerance:Float=0.5", "Result:Boolean"),
-           {"one", "Note", "Text:Boolean"},
-           {"two", "Note", "Text:Boolean"}},
-          {"Start > one.In", "one.Out > two.In", "near.Result = one.Text", "far.Result = two.Text"});
-    EXPECT_EQ(TakeNotes(), "True False");
+           {"loop", "Loop", "First:Int=1 Last:Int=3", "Index:Int", "Body Completed"},
+           {"mark", "Mark", "Number:Int", "Mark:String"},
+           {"note", "Note", "Text:String"}},
+          {"Start > loop.In", "loop.Body > mark.In", "mark.Out > note.In", "loop.Index = mark.Number",
+           "mark.Mark = note.Text"});
+    EXPECT_EQ(TakeNotes(), "#1 #2 #3");
     LogsOnly({"EventNode Load not found"});
 }
 
@@ -105,7 +116,7 @@ TEST_F(NodesTest, NodesAndContextsWorkWithoutARunningFlow) {
     auto context = New<FluxContext>(nullptr, New<FluxVariables>(flow->variables), New<FlowDataResolver>(*flow));
     auto loop = NodeFactory::Create(flow->nodes[0].Get()), sum = NodeFactory::Create(flow->nodes[1].Get());
     EXPECT_NE(loop, NodeFactory::Create(flow->nodes[0].Get())) << "each visit has its own";
-    EXPECT_EQ(sum->ToText(), "Add (sum)");
+    EXPECT_EQ(sum->ToText(), "TestAddNode (sum)");
     sum->Activate(*context);
     EXPECT_EQ(context->RetrieveOutputValue<int>("sum.Sum"), 9);
     loop->Activate(*context);

@@ -19,7 +19,7 @@ struct ListsTest : AuthorTest {
                                    "make.List = fill.Source List", "get = node.List"},
                                   "Letters:String[]");
                 using Letters = Ref<ObservableList<std::string>>;
-                for (auto& letter : flux->Variables()->GetByName<Letters>("Letters")->Get<Letters>()->Items())
+                for (auto& letter : flux->Variables()->GetByName<Letters>("Letters")->GetValue()->Items())
                     letters += letter;
             });
         return problem.empty() ? letters : problem;

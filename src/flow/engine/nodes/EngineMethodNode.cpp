@@ -43,8 +43,7 @@ EngineMethodFluxNode::EngineMethodFluxNode(const EngineMethodFlowNode& prototype
     auto& inputs = Inputs();
     for (int i = 0; i < static_cast<int>(inputs.size()); i++)
         // Of two with the same name the second gets no handler, and is reported.
-        if (std::ranges::find(inputs, inputs[static_cast<size_t>(i)].Name(), &FluxInputPort::Name) ==
-            inputs.begin() + i)
+        if (std::ranges::find(inputs, inputs[static_cast<size_t>(i)]->Name(), &FluxPort::Name) == inputs.begin() + i)
             RegisterInputHandler(
                 i, [](EngineMethodFluxNode& node, const Value& value) { node.arguments.push_back(value); });
     if (Outputs().size() == 1) RegisterOutputHandler(0, &EngineMethodFluxNode::methodCallResult);
@@ -75,7 +74,7 @@ Value EngineMethodFluxNode::Call() {
     const Type& type = (*component)->GetType();
     auto own = std::span(type.Methods()).subspan(type.Base()->Methods().size());
     auto takes = [&](const Type& parameter, size_t i) {
-        const Type& given = inputs[i].Type().type;
+        const Type& given = inputs[i]->Type().type;
         // People travel as components; a method may ask for the class that they have.
         return parameter.Accepts(given) ||
                (&given == &TypeOf<Ref<Component>>() && parameter.Accepts(arguments[i].GetType()));
@@ -89,7 +88,7 @@ Value EngineMethodFluxNode::Call() {
     });
     if (method == own.end()) {
         std::string signature;
-        for (auto& input : inputs) signature += (signature.empty() ? "" : ", ") + input.Type().Name();
+        for (auto& input : inputs) signature += (signature.empty() ? "" : ", ") + input->Type().Name();
         Console::Error("Method '" + record.methodName + "(" + signature + ")' not found on " + record.component);
         return {};
     }
@@ -97,7 +96,7 @@ Value EngineMethodFluxNode::Call() {
     std::vector<Value> passed;
     for (auto parameter : method->parameterNames) {
         size_t i = inputs.size();
-        while (i > 0 && ToCamelCase(inputs[i - 1].Name()) != parameter) i--;
+        while (i > 0 && ToCamelCase(inputs[i - 1]->Name()) != parameter) i--;
         if (i == 0)
             throw KeyNotFoundException("Method '" + record.methodName + "' needs an input for its parameter '" +
                                        std::string(parameter) + "'.");

@@ -20,12 +20,12 @@ float TickEventNode::GetDeltaTime() const { return Clock::DeltaTime(); }
 
 // Events with names
 
-FlowEvent::FlowEvent(std::string name, std::vector<FlowParam> params)
+FlowEvent::FlowEvent(std::string name, std::vector<FlowParam<>> params)
     : name(std::move(name)), params(std::move(params)) {
     if (this->name.empty()) throw ArgumentException("Event-name cannot be null or empty", "name");
 }
 
-void FlowEvent::Add(FlowParam param) {
+void FlowEvent::Add(FlowParam<> param) {
     for (auto& known : params)
         if (known.Name() == param.Name())
             throw ArgumentException("Parameter '" + param.Name() + "' already set.", "name");
@@ -36,21 +36,21 @@ bool EventListenerNode::ListensFor(const EventFlowNode& record) {
     return record.type != "StartEvent" && record.type != "LoadEvent" && record.type != "TickEvent";
 }
 
-EventListenerNode::EventListenerNode(const EventFlowNode& prototype, const std::vector<FlowParam>& eventParameters)
+EventListenerNode::EventListenerNode(const EventFlowNode& prototype, const std::vector<FlowParam<>>& eventParameters)
     : EventFluxNode(prototype) {
     for (auto& output : Outputs()) {
         RegisterOutputHandler(static_cast<int>(values.size()),
                               [i = values.size()](const EventListenerNode& node) { return node.values[i]; });
-        values.push_back(Find(output, eventParameters).GetValue());
+        values.push_back(Find(*output, eventParameters).GetValue());
     }
     for (auto& param : eventParameters)
-        if (std::ranges::none_of(Outputs(), [&](auto& output) { return output.Name() == param.Name(); }))
+        if (std::ranges::none_of(Outputs(), [&](auto& output) { return output->Name() == param.Name(); }))
             Console::Warning("Discarded event parameter: " + param.ToText());
 }
 
-const FlowParam& EventListenerNode::Find(const FluxOutputPort& output,
-                                         const std::vector<FlowParam>& eventParameters) const {
-    const FlowParam* found = nullptr;
+const FlowParam<>& EventListenerNode::Find(const FluxOutputPort<>& output,
+                                           const std::vector<FlowParam<>>& eventParameters) const {
+    const FlowParam<>* found = nullptr;
     for (auto& param : eventParameters) {
         if (param.Name() != output.Name()) continue;
         if (found) throw InvalidOperationException("Several event-parameters for output: " + output.ToText());
@@ -59,11 +59,11 @@ const FlowParam& EventListenerNode::Find(const FluxOutputPort& output,
     if (!found)
         throw InvalidOperationException("Missing event-parameter for output: " +
                                         (output.Name().empty() ? "" : output.Name() + " ") + "[" + output.Id() + "]");
-    if (std::ranges::count(Outputs(), output.Name(), &FluxOutputPort::Name) > 1)
+    if (std::ranges::count(Outputs(), output.Name(), &FluxPort::Name) > 1)
         throw InvalidOperationException(ToText() + " has more than one output '" + output.Name() + "'.");
     if (&found->Type().type != &output.Type().type)
         throw ArgumentException(
-            "Tried to assign incompatible handler " + found->Type().Name() + " to output-port " + output.ToText(),
+            "Tried to assign incompatible handler Func<" + found->Type().Name() + "> to output-port " + output.ToText(),
             "outputHandler");
     return *found;
 }
@@ -74,12 +74,12 @@ RaiseEventNode::RaiseEventNode(const ExecutionFlowNode& prototype) : ExecutionFl
     auto& inputs = Inputs();
     for (size_t i = 0; i < inputs.size(); i++) {
         auto isSame = [&](auto& each) {
-            return each.Name() == inputs[i].Name() && &each.Type().type == &inputs[i].Type().type;
+            return each->Name() == inputs[i]->Name() && &each->Type().type == &inputs[i]->Type().type;
         };
         // Of two with the same name and type the second can't be told from the first, and is reported.
-        if (inputs[i].HasHandler() || &*std::ranges::find_if(inputs, isSame) != &inputs[i]) continue;
+        if (inputs[i]->HasHandler() || &*std::ranges::find_if(inputs, isSame) != &inputs[i]) continue;
         RegisterInputHandler(static_cast<int>(i), [i](RaiseEventNode& node, const Value& value) {
-            auto& input = node.Inputs()[i];
+            auto& input = *node.Inputs()[i];
             node.eventParameters.emplace_back(input.Name(), input.Type(), value);
         });
     }

@@ -22,15 +22,15 @@ public:
     float GetDeltaTime() const;
 };
 
-/// A value with the name that an event gives it.
-class FlowParam {
+/// A value with the name that an event gives it: `FlowParam("Score", 5)`. `FlowParam<>` can hold any type.
+template <class T = void>
+class FlowParam;
+
+template <>
+class FlowParam<void> {
 public:
     FlowParam(std::string name, const FluxType& type, Value value)
         : name(std::move(name)), type(&type), value(std::move(value)) {}
-    template <class T>
-    FlowParam(std::string name, const T& value)
-        : FlowParam(std::move(name), FluxTypes::Of<T>(), Value(ToFluxValue(value))) {}
-    FlowParam(std::string name, const char* value) : FlowParam(std::move(name), std::string(value)) {}
 
     const std::string& Name() const { return name; }
     const FluxType& Type() const { return *type; }
@@ -38,6 +38,11 @@ public:
     template <class T>
     T GetValue() const {
         return FluxValue<T>::Read(value);
+    }
+    /// Calls `typeReceiver.template ReceiveType<T>()` with the type of the value.
+    template <class TypeReceiver>
+    void InvokeWithTypeParameter(TypeReceiver&& typeReceiver) const {
+        type->InvokeWithTypeParameter(typeReceiver);
     }
     /// "Score (int)"
     std::string ToText() const { return name + " (" + type->Name() + ")"; }
@@ -48,14 +53,27 @@ private:
     Value value;
 };
 
+/// Has nothing of its own: it can be kept as a `FlowParam<>`.
+template <class T>
+class FlowParam : public FlowParam<> {
+public:
+    FlowParam(std::string name, const T& value)
+        : FlowParam<>(std::move(name), FluxTypes::Of<T>(), ToFluxValue(value)) {}
+    T GetValue() const { return FlowParam<>::GetValue<T>(); }
+};
+FlowParam(std::string, const char*) -> FlowParam<std::string>;
+
 /// Something that flows tell each other, and that other parts of the app can tell them.
 class FlowEvent : public EventMessage {
     TYPE(FlowEvent, EventMessage)
 public:
-    explicit FlowEvent(std::string name, std::vector<FlowParam> params = {});
+    explicit FlowEvent(std::string name, std::vector<FlowParam<>> params = {});
+    template <class T, class... More>
+    FlowEvent(std::string name, FlowParam<T> first, FlowParam<More>... more)
+        : FlowEvent(std::move(name), std::vector<FlowParam<>>{std::move(first), std::move(more)...}) {}
 
     const std::string& Name() const { return name; }
-    const std::vector<FlowParam>& Params() const { return params; }
+    const std::vector<FlowParam<>>& Params() const { return params; }
     /// `New<FlowEvent>("Hit")->WithParam("Score", 5)`
     template <class T>
     Ref<FlowEvent> WithParam(std::string paramName, const T& value) {
@@ -68,9 +86,9 @@ public:
     bool RequiresSubscribers() const override { return true; }
 
 private:
-    void Add(FlowParam param);
+    void Add(FlowParam<> param);
     std::string name;
-    std::vector<FlowParam> params;
+    std::vector<FlowParam<>> params;
     bool isUsed = false;
 };
 
@@ -79,12 +97,12 @@ class EventListenerNode : public EventFluxNode {
     TYPE(EventListenerNode, EventFluxNode)
 public:
     /// Throws when an output finds no value of its name and type.
-    EventListenerNode(const EventFlowNode& prototype, const std::vector<FlowParam>& eventParameters);
+    EventListenerNode(const EventFlowNode& prototype, const std::vector<FlowParam<>>& eventParameters);
     /// Whether the event comes from somewhere else than the flow's own start and frames.
     static bool ListensFor(const EventFlowNode& record);
 
 private:
-    const FlowParam& Find(const FluxOutputPort& output, const std::vector<FlowParam>& eventParameters) const;
+    const FlowParam<>& Find(const FluxOutputPort<>& output, const std::vector<FlowParam<>>& eventParameters) const;
     std::vector<Value> values;
 };
 
@@ -98,7 +116,7 @@ public:
 private:
     void BeginExecute() override;
     std::string eventName;
-    std::vector<FlowParam> eventParameters;
+    std::vector<FlowParam<>> eventParameters;
 };
 
 /// A flow has reached its end. Whoever started it answers by aborting it.

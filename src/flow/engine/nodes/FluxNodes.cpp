@@ -63,17 +63,17 @@ Ref<FluxNodeBase> FluxNodeBase::WithPorts(std::unique_ptr<NodePorts> ports) {
 }
 
 std::string FluxNodeBase::ToText() const {
-    return ports->Class().create ? ports->ToText() : GetType().Name() + " (" + Id() + ")";
+    return ports->Class().create ? ports->ToText() : ReflectionUtility::GetReadableName(GetType()) + " (" + Id() + ")";
 }
 
 // Outputs and inputs
 
-FluxOutputPort& OutputFluxNode::FindOutput(std::string_view name, Fits fits, const std::string& typeName) {
-    FluxOutputPort* found = nullptr;
-    for (auto& port : GetPorts().Outputs()) {
-        if (port.Name() != name) continue;
+FluxOutputPort<>& OutputFluxNode::FindOutput(std::string_view name, Fits fits, const std::string& typeName) {
+    FluxOutputPort<>* found = nullptr;
+    for (auto& port : Outputs()) {
+        if (port->Name() != name) continue;
         if (found) throw InvalidOperationException(ToText() + " has more than one output '" + std::string(name) + "'.");
-        found = &port;
+        found = port.get();
     }
     if (!found) {
         const bool takesAny = typeName == FluxValue<Value>::Name();
@@ -81,40 +81,39 @@ FluxOutputPort& OutputFluxNode::FindOutput(std::string_view name, Fits fits, con
     }
     if (!fits(found->Type()))
         throw ArgumentException(
-            "Tried to assign incompatible handler " + typeName + " to output-port " + found->ToText(), "outputHandler");
+            "Tried to assign incompatible handler Func<" + typeName + "> to output-port " + found->ToText(),
+            "outputHandler");
     return *found;
 }
 
-FluxOutputPort& OutputFluxNode::FindOutput(int index, Fits fits, const std::string& typeName) {
-    auto& outputs = GetPorts().Outputs();
-    const int count = static_cast<int>(outputs.size());
+FluxOutputPort<>& OutputFluxNode::FindOutput(int index, Fits fits, const std::string& typeName) {
+    const int count = static_cast<int>(Outputs().size());
     if (index < 0 || index >= count)
         throw ArgumentOutOfRangeException("outputIndex", "Valid range is 0 to " + std::to_string(count - 1));
-    FluxOutputPort& port = outputs[static_cast<size_t>(index)];
+    FluxOutputPort<>& port = *Outputs()[static_cast<size_t>(index)];
     if (!fits(port.Type())) throw FluxPortNotFoundException(*this, index, "IOutputPort<" + typeName + ">");
     return port;
 }
 
 void OutputFluxNode::ResolveOutputs(FluxContext& context) {
-    for (auto& port : GetPorts().Outputs()) port.SetOutputValue(context, *this);
+    for (auto& port : Outputs()) port->SetOutputValue(context, this);
 }
 
-FluxInputPort& IoFluxNode::FindInput(std::string_view name, Fits fits, const std::string& typeName) {
-    for (auto& port : GetPorts().Inputs())
-        if (port.Name() == name && fits(port.Type())) return port;
+FluxInputPort<>& IoFluxNode::FindInput(std::string_view name, Fits fits, const std::string& typeName) {
+    for (auto& port : Inputs())
+        if (port->Name() == name && fits(port->Type())) return *port;
     throw FluxPortNotFoundException(*this, name, typeName);
 }
 
-FluxInputPort& IoFluxNode::FindInput(int index, Fits fits, const std::string& typeName) {
-    auto& inputs = GetPorts().Inputs();
-    if (index < 0 || index >= static_cast<int>(inputs.size())) throw ArgumentOutOfRangeException("index");
-    FluxInputPort& port = inputs[static_cast<size_t>(index)];
+FluxInputPort<>& IoFluxNode::FindInput(int index, Fits fits, const std::string& typeName) {
+    if (index < 0 || index >= static_cast<int>(Inputs().size())) throw ArgumentOutOfRangeException("index");
+    FluxInputPort<>& port = *Inputs()[static_cast<size_t>(index)];
     if (!fits(port.Type())) throw FluxPortNotFoundException(*this, index, typeName);
     return port;
 }
 
 void IoFluxNode::ResolveInputs(FluxContext& context) {
-    for (auto& port : GetPorts().Inputs()) port.ResolveInputValue(context, *this);
+    for (auto& port : Inputs()) port->ResolveInputValue(context, this);
 }
 
 void IoFluxNode::Activate(FluxContext& context) {
@@ -181,7 +180,9 @@ void ExecutionFluxNode::Leave() {
     Work([this] { Finish(); });
 }
 
-void ExecutionFluxNode::TellStep(const char* step) const { Console::Log(GetType().Name() + " ~ " + step + "()"); }
+void ExecutionFluxNode::TellStep(const char* step) const {
+    Console::Log(ReflectionUtility::GetReadableName(GetType()) + " ~ " + step + "()");
+}
 
 void ExecutionFluxNode::Work(MemberCall<void()> action) {
     Ref<FluxNodeBase> kept(this);

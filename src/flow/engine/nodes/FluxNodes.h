@@ -1,5 +1,7 @@
 #pragma once
 
+#include <any>
+
 #include "flow/engine/runs/FluxContext.h"
 
 namespace merivo {
@@ -22,6 +24,7 @@ public:
     std::string ToText() const override;
     /// Throws when a port of the document has no handler. Flows ask the first node of each record.
     virtual void Validate() const { ports->Validate(*this); }
+    void Activate(FluxContext& context) override = 0;
     NodePorts& GetPorts() const { return *ports; }
     /// A node that belongs to no flow, and has its ports for itself until somebody takes them.
     static Ref<FluxNodeBase> WithPorts(std::unique_ptr<NodePorts> ports);
@@ -31,10 +34,24 @@ public:
     static void* operator new(size_t size);
     static void operator delete(void* memory, size_t size);
 
+protected:
+    // Ports serve all visits, but a function only knows the object that has registered it: each object keeps its own.
+    template <class Signature>
+    size_t Keep(std::function<Signature> function) {
+        if (!functions) functions = std::make_unique<std::vector<std::any>>();
+        functions->emplace_back(std::move(function));
+        return functions->size() - 1;
+    }
+    template <class Signature>
+    const std::function<Signature>& Kept(size_t place) const {
+        return std::any_cast<const std::function<Signature>&>(functions->at(place));
+    }
+
 private:
     void MakePorts(const FlowNodeBase& prototype);
-    NodePorts* ports;                    // lives as long as the flow
-    std::unique_ptr<NodePorts> ownPorts; ///< of a node that belongs to none
+    NodePorts* ports;                                 // lives as long as the flow
+    std::unique_ptr<NodePorts> ownPorts;              ///< of a node that belongs to none
+    std::unique_ptr<std::vector<std::any>> functions; // nearly no node has any
 };
 
 // What every step does stands here, so that it costs no calls.
@@ -50,18 +67,24 @@ auto NodePorts::CreateWith(Function create) {
 }
 
 inline Ref<FluxNodeBase> NodePorts::Create() {
-    if (!isRunnable || FluxSwitches::Verbose()) TellCreation();
+    if (!nodeClass.create || FluxSwitches::Verbose()) TellCreation();
     return CreateWith(nodeClass.create);
 }
 
-inline void FluxInputPort::ResolveInputValue(FluxContext& context, FluxNodeBase& node) {
+inline void FluxInputPort<>::ResolveInputValue(FluxContext& context, FluxNodeBase* node) {
     if (!inputHandler) ThrowMissingHandler();
     inputHandler(node, context.Pull(*this));
 }
 
-inline void FluxOutputPort::SetOutputValue(FluxContext& context, FluxNodeBase& node) {
+inline void FluxOutputPort<>::SetOutputValue(FluxContext& context, FluxNodeBase* node) {
     if (isChecked || place < 0) context.StoreOutputValue(Id(), GetValue(node));
     else outputHandler(node, context.PlaceFor(place));
+}
+
+template <class T>
+void FluxOutputPort<>::StoreValue(FluxContext& context, const T& value) {
+    if (place < 0) context.StoreOutputValue(Id(), value);
+    else SetFluxValue(context.PlaceFor(place), value);
 }
 
 inline ExecutionNodeContext::ExecutionNodeContext(FluxNodeBase* contextOwner)
@@ -84,18 +107,22 @@ class OutputFluxNode : public FluxNodeBase {
 public:
     using FluxNodeBase::FluxNodeBase;
 
-    const std::vector<FluxOutputPort>& Outputs() const { return GetPorts().Outputs(); }
-    /// For constructors: which member has the value of the only output of this name. A member is a field, a method, or
-    /// a lambda that gets the node. Its type must be that of the port; a `Value` may hold any.
-    template <class Member>
-    void RegisterOutputHandler(std::string_view name, Member getter) {
-        using T = typename members::Traits<Member>::Given;
-        if (!GetPorts().AreBound()) FindOutput(name, &FluxValue<T>::Fits, FluxValue<T>::Name()).SetHandler(getter);
-    }
-    template <class Member>
-    void RegisterOutputHandler(int index, Member getter) {
-        using T = typename members::Traits<Member>::Given;
-        if (!GetPorts().AreBound()) FindOutput(index, &FluxValue<T>::Fits, FluxValue<T>::Name()).SetHandler(getter);
+    const std::vector<std::unique_ptr<FluxOutputPort<>>>& Outputs() const { return GetPorts().Outputs(); }
+    /// For constructors: what has the value of the output at this place, or of the only one of this name. That is a
+    /// field, a method, a lambda that gets the node, or any other function. Its type must be that of the port; a
+    /// `Value` may hold any.
+    template <class T = void, class Place, class Handler>
+    void RegisterOutputHandler(Place place, Handler getter) {
+        using Given = members::Given<Handler>;
+        static_assert(std::is_void_v<T> || std::is_same_v<T, Given>, "The handler gives another type.");
+        auto find = [&]() -> auto& { return FindOutput(place, &FluxValue<Given>::Fits, FluxValue<Given>::Name()); };
+        if constexpr (std::is_void_v<members::Owner<Handler>>) {
+            const size_t own = Keep(std::function<Given()>(std::move(getter)));
+            if (!GetPorts().AreBound())
+                find().SetHandler([own](OutputFluxNode& node) { return node.Kept<Given()>(own)(); });
+        } else if (!GetPorts().AreBound()) {
+            find().SetHandler(getter);
+        }
     }
 
     /// Stores what the outputs have to say, for those who are linked to them.
@@ -106,8 +133,8 @@ protected:
     using Fits = bool (*)(const FluxType&);
 
 private:
-    FluxOutputPort& FindOutput(std::string_view name, Fits fits, const std::string& typeName);
-    FluxOutputPort& FindOutput(int index, Fits fits, const std::string& typeName);
+    FluxOutputPort<>& FindOutput(std::string_view name, Fits fits, const std::string& typeName);
+    FluxOutputPort<>& FindOutput(int index, Fits fits, const std::string& typeName);
 };
 
 /// Base of nodes that only compute values. Their outputs are read when a node that does something needs them, once for
@@ -131,18 +158,23 @@ public:
     using Factory = FluxNodeFactory<IoFlowNode, IoFluxNode>;
     using OutputFluxNode::OutputFluxNode;
 
-    const std::vector<FluxInputPort>& Inputs() const { return GetPorts().Inputs(); }
-    /// For constructors: which member gets the value of the first input of this name and type. A member is a field, a
-    /// method (`void SetSeconds(float)`), or a lambda that gets the node first; a `Value` takes any type.
-    template <class Member>
-    void RegisterInputHandler(std::string_view name, Member handler) {
-        using T = typename members::TakenBy<Member>::Type;
-        if (!GetPorts().AreBound()) FindInput(name, &FluxValue<T>::Fits, InputTypeName<T>()).SetHandler(handler);
-    }
-    template <class Member>
-    void RegisterInputHandler(int index, Member handler) {
-        using T = typename members::TakenBy<Member>::Type;
-        if (!GetPorts().AreBound()) FindInput(index, &FluxValue<T>::Fits, InputTypeName<T>()).SetHandler(handler);
+    const std::vector<std::unique_ptr<FluxInputPort<>>>& Inputs() const { return GetPorts().Inputs(); }
+    /// For constructors: what gets the value of the input at this place, or of the first one of this name and type.
+    /// That is a field, a method (`void SetSeconds(float)`), a lambda that gets the node first, or any other function;
+    /// a `Value` takes any type.
+    template <class T = void, class Place, class Handler>
+    void RegisterInputHandler(Place place, Handler handler) {
+        using Taken = members::Taken<Handler>;
+        static_assert(std::is_void_v<T> || std::is_same_v<T, Taken>, "The handler takes another type.");
+        auto find = [&]() -> auto& { return FindInput(place, &FluxValue<Taken>::Fits, InputTypeName<Taken>()); };
+        if constexpr (std::is_void_v<members::Owner<Handler>>) {
+            const size_t own = Keep(std::function<void(const Taken&)>(std::move(handler)));
+            if (!GetPorts().AreBound())
+                find().SetHandler(
+                    [own](IoFluxNode& node, const Taken& value) { node.Kept<void(const Taken&)>(own)(value); });
+        } else if (!GetPorts().AreBound()) {
+            find().SetHandler(handler);
+        }
     }
 
     /// Gives the members that the inputs are tied to their values.
@@ -154,8 +186,10 @@ protected:
     static std::string InputTypeName() {
         return std::is_same_v<T, Value> ? "FluxInputPort" : "IInputPort<" + FluxValue<T>::Name() + ">";
     }
-    FluxInputPort& FindInput(std::string_view name, Fits fits, const std::string& typeName);
-    FluxInputPort& FindInput(int index, Fits fits, const std::string& typeName);
+
+private:
+    FluxInputPort<>& FindInput(std::string_view name, Fits fits, const std::string& typeName);
+    FluxInputPort<>& FindInput(int index, Fits fits, const std::string& typeName);
 };
 
 /// Base of nodes that do something.

@@ -6,29 +6,55 @@ namespace merivo {
 
 void FluxExecPort::FindTarget(FlowDataResolver& resolver) const { target = resolver.TargetFrom(Id()); }
 
-FluxInputPort::FluxInputPort(const FlowIoPortBase& prototype)
+/// Makes the port for the type of its values, or for lists of them.
+template <template <class> class Port>
+struct PortConstructorProxy {
+    template <class T, class Prototype>
+    std::unique_ptr<Port<void>> Construct(const Prototype& prototype) const {
+        if (prototype.IsCollection()) return std::make_unique<Port<Ref<ObservableList<T>>>>(prototype);
+        return std::make_unique<Port<T>>(prototype);
+    }
+};
+
+FluxInputPort<>::FluxInputPort(const FlowIoPortBase& prototype)
     : FluxPort(prototype),
       type(&FluxTypes::Find(prototype.type, prototype.IsCollection(), prototype.resourceId)),
       defaultValue(type->zero) {}
 
-FluxInputPort FluxInputPort::Create(const FlowInput& input) {
-    FluxInputPort port(input);
-    port.defaultValue = DefaultValueResolver::Resolve(input, *port.type);
-    return port;
+FluxInputPort<>::FluxInputPort(const FlowInput& input) : FluxInputPort(static_cast<const FlowIoPortBase&>(input)) {
+    defaultValue = DefaultValueResolver::Resolve(input, *type);
 }
 
-void FluxInputPort::ThrowMissingHandler() const {
+std::unique_ptr<FluxInputPort<>> FluxInputPort<>::Create(const FlowInput& input) {
+    return FluxTypes::InvokeConstructor(PortConstructorProxy<FluxInputPort>(), input.type, input);
+}
+
+void FluxInputPort<>::SetFunction(Function handler) {
+    function = std::make_shared<Function>(std::move(handler));
+    inputHandler = [call = function.get()](FluxNodeBase*, const Value& value) { (*call)(value); };
+}
+
+void FluxInputPort<>::ThrowMissingHandler() const {
     throw InvalidOperationException(ToText() + " : Missing input-handler");
 }
 
-std::string FluxInputPort::ToText() const { return TextWith("FluxInputPort<" + type->Name() + ">"); }
+std::string FluxInputPort<>::ToText() const { return TextWith("FluxInputPort<" + type->Name() + ">"); }
 
-FluxOutputPort::FluxOutputPort(const FlowOutput& prototype)
+FluxOutputPort<>::FluxOutputPort(const FlowOutput& prototype)
     : FluxPort(prototype), type(&FluxTypes::Find(prototype.type, prototype.IsCollection(), prototype.resourceId)) {}
 
-std::string FluxOutputPort::ToText() const { return TextWith("FluxOutputPort<" + type->Name() + ">"); }
+std::unique_ptr<FluxOutputPort<>> FluxOutputPort<>::Create(const FlowOutput& output) {
+    return FluxTypes::InvokeConstructor(PortConstructorProxy<FluxOutputPort>(), output.type, output);
+}
 
-Value FluxOutputPort::GetValue(FluxNodeBase& node) const {
+void FluxOutputPort<>::SetFunction(Function getter) {
+    function = std::make_shared<Function>(std::move(getter));
+    outputHandler = [call = function.get()](FluxNodeBase*, Value& result) { (*call)(result); };
+}
+
+std::string FluxOutputPort<>::ToText() const { return TextWith("FluxOutputPort<" + type->Name() + ">"); }
+
+Value FluxOutputPort<>::GetValue(FluxNodeBase* node) const {
     if (!HasHandler()) throw InvalidOperationException(ToText() + " : Missing output-handler");
     Value value;
     outputHandler(node, value);

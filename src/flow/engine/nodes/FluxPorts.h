@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <memory>
+
 #include "flow/engine/documents/Flow.h"
 #include "flow/engine/nodes/FluxElement.h"
 #include "flow/engine/values/FluxTypes.h"
@@ -49,15 +52,41 @@ struct FluxTarget {
     std::string problem;
 };
 
+/// What handlers work with. A handler is a field or a method of the node, a lambda that gets the node first, or any
+/// other function.
 namespace members {
 
-// What a member takes or gives.
-template <class Member>
-struct Traits : Traits<decltype(&Member::operator())> {};
+template <class Function>
+struct OfFunction;
+template <class Lambda, class Node, class Result, class T>
+struct OfFunction<Result (Lambda::*)(Node&, T) const> {
+    using Owner = Node;
+    using Taken = std::remove_cvref_t<T>;
+};
+template <class Lambda, class Node, class T>
+    requires std::derived_from<std::remove_const_t<Node>, FluxNodeBase>
+struct OfFunction<T (Lambda::*)(Node&) const> {
+    using Owner = Node;
+    using Given = std::remove_cvref_t<T>;
+};
+template <class Lambda, class Result, class T>
+struct OfFunction<Result (Lambda::*)(T) const> {
+    using Owner = void;
+    using Taken = std::remove_cvref_t<T>;
+};
+template <class Lambda, class T>
+struct OfFunction<T (Lambda::*)() const> {
+    using Owner = void;
+    using Given = std::remove_cvref_t<T>;
+};
+
+template <class Handler>
+struct Traits : OfFunction<decltype(&Handler::operator())> {};
 template <class Node, class T>
 struct Traits<T Node::*> {
     using Owner = Node;
     using Given = T;
+    using Taken = T;
 };
 template <class Node, class Result, class T>
 struct Traits<Result (Node::*)(T)> {
@@ -71,35 +100,48 @@ struct Traits<T (Node::*)()> {
 };
 template <class Node, class T>
 struct Traits<T (Node::*)() const> : Traits<T (Node::*)()> {};
-template <class Lambda, class Node, class Result, class T>
-struct Traits<Result (Lambda::*)(Node&, T) const> {
-    using Owner = Node;
-    using Taken = std::remove_cvref_t<T>;
-};
-template <class Lambda, class Node, class T>
-struct Traits<T (Lambda::*)(Node&) const> {
-    using Owner = Node;
-    using Given = std::remove_cvref_t<T>;
-};
 
-/// What an input must have for the member.
-template <class Member>
-struct TakenBy {
-    using Type = typename Traits<Member>::Given; // a field
-};
-template <class Member>
-    requires requires { typename Traits<Member>::Taken; }
-struct TakenBy<Member> {
-    using Type = typename Traits<Member>::Taken;
-};
+template <class Handler>
+using Owner = typename Traits<Handler>::Owner;
+template <class Handler>
+using Taken = typename Traits<Handler>::Taken;
+template <class Handler>
+using Given = typename Traits<Handler>::Given;
 
 }
 
+/// What has a name on a node.
+class INodePort {
+public:
+    virtual const std::string& Name() const = 0;
+
+protected:
+    ~INodePort() = default;
+};
+/// An input that brings a T.
+template <class T>
+class IInputPort {
+public:
+    virtual void SetHandler(std::function<void(const T&)> inputHandler) = 0;
+
+protected:
+    ~IInputPort() = default;
+};
+/// An output that needs one.
+template <class T>
+class IOutputPort {
+public:
+    virtual void SetHandler(std::function<T()> outputHandler) = 0;
+
+protected:
+    ~IOutputPort() = default;
+};
+
 /// A port of a node. It serves every visit of a run, each of which has a node of its own: that node is handed in.
-class FluxPort : public FluxElement {
+class FluxPort : public FluxElement, public INodePort {
 public:
     const std::string& Id() const final { return prototype->resourceId; }
-    const std::string& Name() const { return prototype->name; }
+    const std::string& Name() const final { return prototype->name; }
     virtual bool HasHandler() const = 0;
 
 protected:
@@ -108,7 +150,6 @@ protected:
     std::string TextWith(const std::string& typeName) const {
         return "'" + Name() + "' " + typeName + " (" + Id() + ")";
     }
-
     const FlowPortBase* prototype; // which lives as long as the flow
 };
 
@@ -130,72 +171,128 @@ private:
     mutable FluxTarget target;
 };
 
-/// A data input.
-class FluxInputPort : public FluxPort {
+/// A data input. `FluxInputPort<>` is what those of all types have in common.
+template <class T = void>
+class FluxInputPort;
+
+template <>
+class FluxInputPort<void> : public FluxPort {
 public:
-    /// With the type and the default that the document names. Throws when flows know no such type.
-    static FluxInputPort Create(const FlowInput& input);
+    /// With the type and the default that the document names: a `FluxInputPort<int>`, or one of a list. Throws when
+    /// flows know no such type.
+    static std::unique_ptr<FluxInputPort> Create(const FlowInput& input);
     /// One that only has a type.
     explicit FluxInputPort(const FlowIoPortBase& prototype);
 
     const FluxType& Type() const { return *type; }
     const Value& DefaultValue() const { return defaultValue; }
     bool HasHandler() const override { return static_cast<bool>(inputHandler); }
-    /// What gets the value: a field of the node, a method, or a lambda that gets the node first.
-    template <class Member>
-    void SetHandler(Member member) {
-        using Owner = typename members::Traits<Member>::Owner;
-        using T = typename members::TakenBy<Member>::Type;
-        inputHandler = [member](FluxNodeBase& node, const Value& value) {
-            if constexpr (std::is_member_object_pointer_v<Member>)
-                static_cast<Owner&>(node).*member = FluxValue<T>::Read(value);
-            else std::invoke(member, static_cast<Owner&>(node), FluxValue<T>::Read(value));
-        };
+    /// What gets the value, in place of the former one.
+    template <class Handler>
+    void SetHandler(Handler handler) {
+        using Owner = members::Owner<Handler>;
+        using T = members::Taken<Handler>;
+        if constexpr (std::is_void_v<Owner>)
+            SetFunction([handler = std::move(handler)](const Value& value) { handler(FluxValue<T>::Read(value)); });
+        else
+            inputHandler = [handler](FluxNodeBase* node, const Value& value) {
+                if constexpr (std::is_member_object_pointer_v<Handler>)
+                    static_cast<Owner*>(node)->*handler = FluxValue<T>::Read(value);
+                else std::invoke(handler, static_cast<Owner&>(*node), FluxValue<T>::Read(value));
+            };
     }
-    /// Pulls the value, from wherever it comes, and hands it to the node.
-    void ResolveInputValue(FluxContext& context, FluxNodeBase& node);
+    /// Pulls the value, from wherever it comes, and hands it on. Members need their node for that.
+    void ResolveInputValue(FluxContext& context, FluxNodeBase* node = nullptr);
     std::string ToText() const override;
 
+protected:
+    explicit FluxInputPort(const FlowInput& input);
+
 private:
+    using Function = std::function<void(const Value&)>;
+    void SetFunction(Function handler);
     [[noreturn]] void ThrowMissingHandler() const;
     friend class FluxContext;
     friend class FlowDataResolver;
     const FluxType* type;
     Value defaultValue;
-    MemberCall<void(FluxNodeBase&, const Value&)> inputHandler;
+    MemberCall<void(FluxNodeBase*, const Value&)> inputHandler;
+    std::shared_ptr<Function> function; ///< that the handler calls, when it is no member
     FluxSource source;
     Value pulled; ///< where the value lies that comes from outside the flow
 };
 
-/// A data output.
-class FluxOutputPort : public FluxPort {
+template <class T>
+class FluxInputPort : public FluxInputPort<>, public IInputPort<T> {
 public:
-    static FluxOutputPort Create(const FlowOutput& output) { return FluxOutputPort(output); }
+    explicit FluxInputPort(const FlowInput& input) : FluxInputPort<>(input) {}
+    using FluxInputPort<>::SetHandler;
+    void SetHandler(std::function<void(const T&)> handler) override {
+        FluxInputPort<>::SetHandler<std::function<void(const T&)>>(std::move(handler));
+    }
+};
+
+/// A data output, of the same kinds.
+template <class T = void>
+class FluxOutputPort;
+
+template <>
+class FluxOutputPort<void> : public FluxPort {
+public:
+    static std::unique_ptr<FluxOutputPort> Create(const FlowOutput& output);
 
     const FluxType& Type() const { return *type; }
+    /// Calls `typeReceiver.template ReceiveType<T>()` with the type of the values.
+    template <class TypeReceiver>
+    void InvokeWithTypeParameter(TypeReceiver&& typeReceiver) const {
+        type->InvokeWithTypeParameter(typeReceiver);
+    }
     bool HasHandler() const override { return static_cast<bool>(outputHandler); }
-    /// What has the value: a field of the node, a method, or a lambda that gets the node.
-    template <class Member>
-    void SetHandler(Member member) {
-        using Owner = typename members::Traits<Member>::Owner;
-        isChecked = std::is_same_v<typename members::Traits<Member>::Given, Value>;
-        outputHandler = [member](FluxNodeBase& node, Value& result) {
-            SetFluxValue(result, std::invoke(member, static_cast<Owner&>(node)));
-        };
+    /// What has the value, in place of the former one.
+    template <class Handler>
+    void SetHandler(Handler handler) {
+        using Owner = members::Owner<Handler>;
+        using T = members::Given<Handler>;
+        isChecked = std::is_same_v<T, Value> || !FluxValue<T>::Fits(*type);
+        if constexpr (std::is_void_v<Owner>)
+            SetFunction([handler = std::move(handler)](Value& result) { SetFluxValue(result, handler()); });
+        else
+            outputHandler = [handler](FluxNodeBase* node, Value& result) {
+                SetFluxValue(result, std::invoke(handler, static_cast<Owner&>(*node)));
+            };
     }
     /// Throws when nobody has it, or when it is of another type.
-    Value GetValue(FluxNodeBase& node) const;
-    /// Asks the node for the value, and stores it for those who are linked to the port.
-    void SetOutputValue(FluxContext& context, FluxNodeBase& node);
+    Value GetValue(FluxNodeBase* node = nullptr) const;
+    /// Asks for the value, and stores it for those who are linked to the port.
+    void SetOutputValue(FluxContext& context, FluxNodeBase* node = nullptr);
+    /// The same for who has computed it already.
+    template <class T>
+    void StoreValue(FluxContext& context, const T& value);
     std::string ToText() const override;
 
-private:
-    friend class FlowDataResolver;
+protected:
     explicit FluxOutputPort(const FlowOutput& prototype);
+
+private:
+    using Function = std::function<void(Value&)>;
+    void SetFunction(Function getter);
+    friend class FlowDataResolver;
     const FluxType* type;
-    MemberCall<void(FluxNodeBase&, Value&)> outputHandler;
-    int place = -1;        ///< of the value in the store, once the port belongs to a flow
-    bool isChecked = true; ///< the getter can give anything
+    MemberCall<void(FluxNodeBase*, Value&)> outputHandler;
+    std::shared_ptr<Function> function; ///< as above
+    int place = -1;                     ///< of the value in the store, once the port belongs to a flow
+    bool isChecked = true;              ///< the getter can give anything
+};
+
+template <class T>
+class FluxOutputPort : public FluxOutputPort<>, public IOutputPort<T> {
+public:
+    explicit FluxOutputPort(const FlowOutput& output) : FluxOutputPort<>(output) {}
+    using FluxOutputPort<>::SetHandler;
+    void SetHandler(std::function<T()> handler) override {
+        FluxOutputPort<>::SetHandler<std::function<T()>>(std::move(handler));
+    }
+    T GetValue() const { return FluxValue<T>::Read(FluxOutputPort<>::GetValue()); }
 };
 
 class FluxPortNotFoundException : public FluxException {

@@ -70,12 +70,12 @@ std::vector<FlowLink*> MacroFluxNode::LinksFrom(const FlowDataResolver& resolver
 
 void MacroFluxNode::TellInputs() { Console::Log("MacroFluxNode.ResolveInputs"); }
 void MacroFluxNode::TellOutputs() { Console::Warning("MacroFluxNode.ResolveOutputs"); }
-std::string MacroFluxNode::InputText(NodePorts& ports, size_t index) { return Brackets(ports.Inputs()[index].Id()); }
+std::string MacroFluxNode::InputText(NodePorts& ports, size_t index) { return Brackets(ports.Inputs()[index]->Id()); }
 std::string MacroFluxNode::OutputText(NodePorts& ports, size_t index) {
     auto& graph = static_cast<MacroGraph&>(*ports.shared);
     auto* link = graph.resolver->GetPortLinkTo(graph.outputs[index].Id());
     return "ForwardOutputToOuterContext" + Brackets(link ? link->fromId : "") + " ->" +
-           Brackets(ports.Outputs()[index].Id());
+           Brackets(ports.Outputs()[index]->Id());
 }
 
 /// The template's port that one of the node stands for.
@@ -104,13 +104,13 @@ static Ref<MacroGraph> MakeTemplateGraph(NodePorts& ports, const MacroTemplateFl
     for (auto& input : node.inputs) {
         auto& target = Target(known->inputs, input->targetId, input->resourceId);
         Complete(*input, target);
-        ports.Inputs().push_back(FluxInputPort::Create(*input));
+        ports.Inputs().push_back(FluxInputPort<>::Create(*input));
         graph->inputs.push_back(graph->resolver->PlaceOf(target.resourceId));
     }
     for (auto& output : node.outputs) {
         auto& target = Target(known->outputs, output->targetId, output->resourceId);
         Complete(*output, target);
-        ports.Outputs().push_back(FluxOutputPort::Create(*output));
+        ports.Outputs().push_back(FluxOutputPort<>::Create(*output));
         graph->outputs.emplace_back(target);
     }
     for (auto& entry : node.entries) ports.Entries().emplace_back(*entry);
@@ -140,12 +140,12 @@ void MacroTemplateFluxNode::TellUse(const FluxContext& context, const NodePorts&
         Templates::TellUse(ports.Record<MacroTemplateFlowNode>().templateId);
 }
 std::string MacroTemplateFluxNode::InputText(NodePorts& ports, size_t index) {
-    return Brackets(ports.Inputs()[index].Id()) + " ->" +
+    return Brackets(ports.Inputs()[index]->Id()) + " ->" +
            Brackets(ports.Record<MacroTemplateFlowNode>().inputs[index]->targetId);
 }
 std::string MacroTemplateFluxNode::OutputText(NodePorts& ports, size_t index) {
     return "ForwardToOuterContext" + Brackets(ports.Record<MacroTemplateFlowNode>().outputs[index]->targetId) + " ->" +
-           Brackets(ports.Outputs()[index].Id());
+           Brackets(ports.Outputs()[index]->Id());
 }
 
 template <class Base, class Macro>
@@ -154,14 +154,14 @@ MacroNodeOf<Base, Macro>::MacroNodeOf(const FlowNodeBase& prototype) : Base(prot
     if (ports.AreBound()) return;
     ports.shared = Macro::MakeGraph(ports);
     for (size_t i = 0; i < ports.Inputs().size(); i++)
-        ports.Inputs()[i].SetHandler([i](MacroNodeOf& node, const Value& value) {
+        ports.Inputs()[i]->SetHandler([i](MacroNodeOf& node, const Value& value) {
             if (FluxSwitches::Verbose())
                 Console::Log("ForwardInputToInnerContext" + Macro::InputText(node.GetPorts(), i) + " ~ (" +
                              value.ToText() + ")");
             node.innerContext->PlaceFor(node.Graph().inputs[i]) = value;
         });
     for (size_t i = 0; i < ports.Outputs().size(); i++)
-        ports.Outputs()[i].SetHandler([i](MacroNodeOf& node) { return node.results.at(i); });
+        ports.Outputs()[i]->SetHandler([i](MacroNodeOf& node) { return node.results.at(i); });
 }
 
 template <class Base, class Macro>

@@ -16,8 +16,8 @@ struct MacroGraph : Shared {
     Ref<FlowElement> kept; ///< a template lives on while a flow uses it
     IFlowContainer& container;
     Ref<FlowDataResolver> resolver;
-    std::vector<int> inputs;            ///< where inner nodes find the values of the macro's inputs
-    std::vector<FluxInputPort> outputs; ///< what inner links bring to the macro's outputs
+    std::vector<int> inputs;              ///< where inner nodes find the values of the macro's inputs
+    std::vector<FluxInputPort<>> outputs; ///< what inner links bring to the macro's outputs
     std::vector<std::string_view> exits;
 };
 
@@ -91,23 +91,23 @@ private:
 template <class Macro>
 class IoMacroOf : public MacroNodeOf<IoFluxNode, Macro> {
     TYPE(IoMacroOf, MacroNodeOf<IoFluxNode, Macro>)
-    static void Describe(TypeBuilder<IoMacroOf>& type) { type.Named("Io" + std::string(names::Simple<Macro>())); }
-
 public:
     using MacroNodeOf<IoFluxNode, Macro>::MacroNodeOf;
     void Activate(FluxContext& context) override;
 };
-using IoMacroFluxNode = IoMacroOf<MacroFluxNode>;
-using IoMacroTemplateFluxNode = IoMacroOf<MacroTemplateFluxNode>;
+class IoMacroFluxNode : public IoMacroOf<MacroFluxNode> {
+    TYPE(IoMacroFluxNode, IoMacroOf)
+    using IoMacroOf::IoMacroOf;
+};
+class IoMacroTemplateFluxNode : public IoMacroOf<MacroTemplateFluxNode> {
+    TYPE(IoMacroTemplateFluxNode, IoMacroOf)
+    using IoMacroOf::IoMacroOf;
+};
 
 /// Is entered and left by a run.
 template <class Macro>
 class ExecutionMacroOf : public MacroNodeOf<ExecutionFluxNode, Macro>, public INodeExitSelection {
     TYPE(ExecutionMacroOf, MacroNodeOf<ExecutionFluxNode, Macro>)
-    static void Describe(TypeBuilder<ExecutionMacroOf>& type) {
-        type.Named("Execution" + std::string(names::Simple<Macro>()));
-    }
-
 public:
     using MacroNodeOf<ExecutionFluxNode, Macro>::MacroNodeOf;
     void Activate(FluxContext& context) override;
@@ -119,8 +119,14 @@ private:
     void TellStep(const char*) const override {} // it has lines of its own
     void OnLeafReached();
 };
-using ExecutionMacroFluxNode = ExecutionMacroOf<MacroFluxNode>;
-using ExecutionMacroTemplateFluxNode = ExecutionMacroOf<MacroTemplateFluxNode>;
+class ExecutionMacroFluxNode : public ExecutionMacroOf<MacroFluxNode> {
+    TYPE(ExecutionMacroFluxNode, ExecutionMacroOf)
+    using ExecutionMacroOf::ExecutionMacroOf;
+};
+class ExecutionMacroTemplateFluxNode : public ExecutionMacroOf<MacroTemplateFluxNode> {
+    TYPE(ExecutionMacroTemplateFluxNode, ExecutionMacroOf)
+    using ExecutionMacroOf::ExecutionMacroOf;
+};
 
 /// The graphs that flows share.
 class Templates {

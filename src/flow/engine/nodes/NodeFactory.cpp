@@ -110,12 +110,6 @@ Ref<FluxNodeBase> NodeFactory::Create(const FlowNodeBase* prototype) {
     return factory.Construct(*prototype);
 }
 
-void NodeFactory::AddOperators(std::initializer_list<FluxOperator> operators) {
-    for (auto& each : operators)
-        GetFactory<IoFluxNodeFactory>().RegisterConstructor(
-            std::string(each.typeName), [nodeClass = each.nodeClass](const FlowNodeBase&) { return nodeClass; });
-}
-
 const FlowInput& NodeFactory::FindInput(const FlowNodeBase& record, ElementType elements) {
     auto& inputs = static_cast<const IoFlowNode&>(record).inputs;
     const FlowInput* found = nullptr;

@@ -3,7 +3,6 @@
 #include <map>
 
 #include "flow/engine/nodes/FluxNodes.h"
-#include "flow/engine/nodes/FluxOperator.h"
 
 namespace merivo {
 
@@ -82,7 +81,6 @@ enum class ElementType { OfFirstInput, OfOnlyList, OfElementInput };
 ///
 ///     NodeFactory::Add<WaitNode>("Wait");
 ///     NodeFactory::AddForElements<AddToListNode>("AddToList", ElementType::OfFirstInput);
-///     NodeFactory::AddOperators({{"FloatMinusFloat", [](float left, float right) { return left - right; }}});
 class NodeFactory {
 public:
     /// A new node for the record, which must outlive it. Throws when no factory can make one, or several can.
@@ -108,7 +106,6 @@ public:
                 return FluxTypes::InvokeConstructor(ClassFor<Node>(), FindInput(record, elements).type, record);
             });
     }
-    static void AddOperators(std::initializer_list<FluxOperator> operators);
 
     template <class Node, class Record = typename Node::Factory::Record>
     static NodeClass ClassOf() {
@@ -121,6 +118,8 @@ public:
             found.selectEntry = [](FluxNodeBase& node, const FlowExecPort& port) {
                 static_cast<Node&>(node).SelectEntry(port);
             };
+        else found.onlyComputes = std::derived_from<Node, IoFluxNode>;
+        found.keepsNothing = requires { Node::keepsNothing; };
         return found;
     }
 

@@ -4,19 +4,14 @@
 
 namespace merivo {
 
-class OperatorNode;
-
 /// The class that runs a node.
 struct NodeClass {
     const Type* type = nullptr;
     FluxNodeBase* (*create)(const FlowNodeBase& record) = nullptr; ///< counted once
     /// None for those that have no entries.
     void (*selectEntry)(FluxNodeBase& node, const FlowExecPort& port) = nullptr;
-
-    // Operators only compute one value from others. A run needs no object for that.
-    void (*operation)(NodePorts& ports, FluxContext& context, Value& result) = nullptr;
-    void (*bind)(OperatorNode& node) = nullptr;
-    std::string_view lastInput; ///< the name of the last operand, where it has one
+    bool onlyComputes = false; ///< no run can go there
+    bool keepsNothing = false; ///< one object can do for all visits
 };
 
 /// The ports of one node of a document, and the class that runs it. Every visit of a run makes a new object of the
@@ -38,8 +33,8 @@ public:
     /// "WaitNode (id)"
     std::string ToText() const;
 
-    std::vector<FluxInputPort>& Inputs() { return inputs; }
-    std::vector<FluxOutputPort>& Outputs() { return outputs; }
+    std::vector<std::unique_ptr<FluxInputPort<>>>& Inputs() { return inputs; }
+    std::vector<std::unique_ptr<FluxOutputPort<>>>& Outputs() { return outputs; }
     std::vector<FluxExecPort>& Entries() { return entries; }
     std::vector<FluxExecPort>& Exits() { return exits; }
     /// Where a run goes on from the node itself: events and nodes that set variables have no exits.
@@ -55,6 +50,9 @@ public:
 
     /// An object for one visit of a run.
     Ref<FluxNodeBase> Create();
+    /// The one that does for all of them, where there is such.
+    FluxNodeBase* Common() const { return common.Get(); }
+    void SetCommon(Ref<FluxNodeBase> node) { common = std::move(node); }
     /// The same by a function of the caller's.
     template <class Function>
     auto CreateWith(Function create);
@@ -68,8 +66,6 @@ public:
 
     /// What the class keeps for all its objects of this node.
     Ref<Shared> shared;
-    /// Which inputs an operator takes, in the order of its operands.
-    uint8_t operands[3]{};
 
 private:
     void FindTarget(FlowDataResolver& resolver);
@@ -80,11 +76,11 @@ private:
     const FlowNodeBase& record;
     const NodeClass nodeClass;
     const std::string_view factory;
-    const bool isRunnable; ///< a run can come here
-    std::vector<FluxInputPort> inputs;
-    std::vector<FluxOutputPort> outputs;
+    std::vector<std::unique_ptr<FluxInputPort<>>> inputs;
+    std::vector<std::unique_ptr<FluxOutputPort<>>> outputs;
     std::vector<FluxExecPort> entries, exits;
     FluxTarget target;
+    Ref<FluxNodeBase> common;
     bool areBound = false;
 };
 

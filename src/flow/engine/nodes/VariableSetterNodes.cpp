@@ -3,12 +3,12 @@
 namespace merivo {
 
 VariableSetterFluxNode::VariableSetterFluxNode(const FlowNodeBase& prototype) : FluxNodeBase(prototype) {
-    if (!GetPorts().AreBound()) GetPorts().Inputs().front().SetHandler(&VariableSetterFluxNode::AssignInputValue);
+    if (!GetPorts().AreBound()) GetPorts().Inputs().front()->SetHandler(&VariableSetterFluxNode::AssignInputValue);
 }
 
 void VariableSetterFluxNode::Activate(FluxContext& context) {
     context.OpenNodeContext(this);
-    GetPorts().Inputs().front().ResolveInputValue(context, *this);
+    GetPorts().Inputs().front()->ResolveInputValue(context, this);
     SetVariable(context, GetPorts().Record<FlowVariableNode>().variableId, value);
     context.CloseNodeContext(this);
     const FluxTarget& target = GetPorts().Target(context.Resolver());

@@ -15,7 +15,7 @@ public:
 
 protected:
     virtual void SetVariable(FluxContext& context, const std::string& variableId, const Value& value) = 0;
-    const FluxType& ValueType() const { return GetPorts().Inputs().front().Type(); }
+    const FluxType& ValueType() const { return GetPorts().Inputs().front()->Type(); }
 
 private:
     Value value;

@@ -120,11 +120,11 @@ NodePorts& FlowDataResolver::PortsOf(const FlowNodeBase& record) {
         // It is the node before this one that fails.
         throw FluxException("Node '" + record.resourceId + "' can't be used.", std::current_exception());
     }
-    for (auto& output : ports->Outputs()) output.place = PlaceOf(output.Id());
+    for (auto& output : ports->Outputs()) output->place = PlaceOf(output->Id());
     return *ports;
 }
 
-FluxSource FlowDataResolver::SourceOf(const FluxInputPort& input) {
+FluxSource FlowDataResolver::SourceOf(const FluxInputPort<>& input) {
     FluxSource source;
     const FlowLink* link = GetPortLinkTo(input.Id());
     if (!link) {
@@ -204,6 +204,10 @@ FluxTarget FlowDataResolver::TargetOf(const FlowLink* link) {
         target.kind = dynamic_cast<ExecutionFlowNode*>(node) && node->type == "EndOfFlow" ? FluxTarget::EndOfFlow
                                                                                           : FluxTarget::Node;
         target.node = &PortsOf(*node);
+        if (target.node->Class().onlyComputes) {
+            target.kind = FluxTarget::Broken;
+            target.problem = "A run can't go to " + target.node->ToText() + ": it only computes values.";
+        }
     } else if (auto* port = dynamic_cast<FlowExecPort*>(element)) {
         target.port = port;
         auto* graph = dynamic_cast<FlowMacroTemplate*>(&container.Element());

@@ -42,7 +42,7 @@ public:
 
     /// What the context needs while the flow runs.
     NodePorts& PortsOf(const FlowNodeBase& record);
-    FluxSource SourceOf(const FluxInputPort& input);
+    FluxSource SourceOf(const FluxInputPort<>& input);
     FluxSource SourceOf(std::string_view sourceId, const FluxType& type);
     FluxTarget TargetOf(const FlowLink* link);
     /// Of the link for runs that leaves an exit, or a node itself.

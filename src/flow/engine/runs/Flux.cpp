@@ -12,8 +12,7 @@ namespace {
 struct FluxState {
     std::vector<Ref<Flux>> instances;
     Event<Ref<Flux>> created, destroyed;
-    /// One flow that is aborted leaves the others alone, so the two differ.
-    bool hasAborted = false, areHalted = false;
+    bool hasAborted = false;
 };
 PerRun<FluxState> fluxState;
 
@@ -24,8 +23,7 @@ IEngineEvent<Ref<Flux>>& Flux::Created() { return fluxState->created; }
 IEngineEvent<Ref<Flux>>& Flux::Destroyed() { return fluxState->destroyed; }
 
 bool Flux::Aborted() { return fluxState->hasAborted; }
-bool Flux::AreHalted() { return fluxState->areHalted; }
-void Flux::SetAborted(bool value) { fluxState->hasAborted = fluxState->areHalted = value; }
+void Flux::SetAborted(bool value) { fluxState->hasAborted = areHalted = value; }
 
 void Flux::Describe(TypeBuilder<Flux>& type) {
     type.Refers(&Flux::flowContext).Refers(&Flux::tickContext).Refers(&Flux::eventCompleted).Refers(&Flux::destroyed);

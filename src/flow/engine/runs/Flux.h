@@ -50,7 +50,7 @@ public:
     /// nodes that end don't go on.
     static bool Aborted();
     static void SetAborted(bool value);
-    static bool AreHalted();
+    static bool AreHalted() { return areHalted; }
     /// Whether flows write down each step.
     using DebugLevel = FluxSwitches;
     static IEngineEvent<Ref<Flux>>& Created();
@@ -74,7 +74,8 @@ private:
     Ref<FluxContext> tickContext;
     Event<std::string> eventCompleted;
     Event<Ref<Flux>> destroyed;
-    bool isEnding = false; ///< its listeners are being told
+    bool isEnding = false;                ///< its listeners are being told
+    static inline bool areHalted = false; // one flow that is aborted leaves the others alone
 };
 
 }

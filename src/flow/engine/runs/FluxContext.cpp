@@ -317,7 +317,7 @@ const Value& FluxContext::RetrieveOutputValue(std::string_view outputId) const {
     return other->second;
 }
 
-const Value& FluxContext::PullFromAnywhere(FluxInputPort& input) {
+const Value& FluxContext::PullFromAnywhere(FluxInputPort<>& input) {
     FluxSource& source = input.source;
     if (source.kind == FluxSource::Unknown) source = resolver->SourceOf(input);
     if (source.kind == FluxSource::Missing)
@@ -354,20 +354,16 @@ const Value& FluxContext::Read(const FluxSource& source, const FluxType& type, V
 
 void FluxContext::Compute(const FluxSource& source) {
     if (!currentExecutionNodeScope.IsOpen()) ThrowNobodyAsks(*source.node);
-    const uint64_t visit = currentExecutionNodeScope.visit;
     // A node that needs what it computes finds nothing.
-    const uint64_t inWork = ~visit;
+    const uint64_t inWork = ~currentExecutionNodeScope.visit;
     auto& place = places[source.place];
     if (place.visit == inWork) ThrowNotFound(source.element->resourceId);
     place.visit = inWork;
     Nesting nesting(computeDepth, deepestComputation, source.node);
-    if (auto operation = source.node->Class().operation) {
-        if (FluxSwitches::Verbose()) source.node->TellConstruction();
-        operation(*source.node, *this, place.value);
-        place.visit = visit;
-    } else {
-        source.node->Create()->Activate(*this);
-    }
+    if (auto* common = source.node->Common(); common && !FluxSwitches::Verbose()) return common->Activate(*this);
+    Ref<FluxNodeBase> node = source.node->Create();
+    if (source.node->Class().keepsNothing) source.node->SetCommon(node);
+    node->Activate(*this);
 }
 
 }

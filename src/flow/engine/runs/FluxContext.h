@@ -146,7 +146,7 @@ public:
         return known.value;
     }
     /// The value of an input, from wherever it comes. It stands until the next call.
-    const Value& Pull(FluxInputPort& input) {
+    const Value& Pull(FluxInputPort<>& input) {
         const FluxSource& source = input.source;
         if (!source.isPlain || FluxSwitches::Verbose()) return PullFromAnywhere(input);
         if (source.kind == FluxSource::Default) return input.defaultValue;
@@ -173,7 +173,7 @@ private:
     void Visit(const FluxTarget& target);
     void Activate(const Ref<FluxNodeBase>& node);
     void Store(std::string_view outputId, Value value);
-    const Value& PullFromAnywhere(FluxInputPort& input);
+    const Value& PullFromAnywhere(FluxInputPort<>& input);
     const Value& Read(const FluxSource& source, const FluxType& type, Value& pulled);
     void Compute(const FluxSource& source);
     [[noreturn]] static void ThrowNotFound(std::string_view outputId);

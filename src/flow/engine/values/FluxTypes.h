@@ -150,15 +150,17 @@ public:
     static Value Resolve(const FlowElement& record, const FluxType& type);
 };
 
-/// How a member of type T takes part in a flow.
+/// How a member of type T takes part in a flow, where ports and variables hold the type `Held`.
 template <class T>
 struct FluxValue {
+    using Held = T;
     static bool Fits(const FluxType& port) { return &port.type == &TypeOf<T>(); }
     static T Read(const Value& value) { return value.Get<T>(); }
     static std::string Name() { return ReflectionUtility::GetReadableName(TypeOf<T>()); }
 };
 template <>
 struct FluxValue<std::string> {
+    using Held = std::string;
     static bool Fits(const FluxType& port) { return &port.type == &TypeOf<std::string>(); }
     static std::string Read(const Value& value) { return value.IsNone() ? std::string() : value.Get<std::string>(); }
     static std::string Name() { return "String"; }
@@ -172,12 +174,14 @@ struct FluxValue<std::optional<std::string>> : FluxValue<std::string> {
 };
 template <std::derived_from<Component> T>
 struct FluxValue<Ref<T>> {
+    using Held = Ref<Component>;
     static bool Fits(const FluxType& port) { return &port.type == &TypeOf<Ref<Component>>(); }
     static Ref<T> Read(const Value& value) { return value.Get<Ref<T>>(); }
     static std::string Name() { return ReflectionUtility::GetReadableName(TypeOf<T>()); }
 };
 template <>
 struct FluxValue<Ref<ObservableList<>>> {
+    using Held = void; // any list
     static bool Fits(const FluxType& port) { return port.isList; }
     static Ref<ObservableList<>> Read(const Value& value) { return value.Get<Ref<ObservableList<>>>(); }
     static std::string Name() { return "ObservableList"; }
@@ -185,6 +189,7 @@ struct FluxValue<Ref<ObservableList<>>> {
 /// For members that take whatever a document gives them.
 template <>
 struct FluxValue<Value> {
+    using Held = void;
     static bool Fits(const FluxType&) { return true; }
     static const Value& Read(const Value& value) { return value; }
     static std::string Name() { return "Object"; }

@@ -5,12 +5,12 @@
 
 namespace merivo {
 
-std::string FluxVariableAssignmentTypeMismatchException::CreateMessage(const FluxVariable& target,
+std::string FluxVariableAssignmentTypeMismatchException::CreateMessage(const FluxVariable<>& target,
                                                                        const std::string& providedType) {
     return "Tried to assign " + target.ToText() + " with " + providedType;
 }
 
-FluxVariable::FluxVariable(const FlowVariable& input)
+FluxVariable<>::FluxVariable(const FlowVariable& input)
     : FluxElement(input.resourceId),
       id(input.resourceId),
       name(input.name),
@@ -18,10 +18,23 @@ FluxVariable::FluxVariable(const FlowVariable& input)
       type(FluxTypes::Find(input.type, input.IsCollection(), input.resourceId)),
       value(type.isList ? type.newList() : DefaultValueResolver::Resolve(input, type)) {}
 
-void FluxVariable::SetValue(const Value& next) {
+/// Makes the variable for the type of its value, or for a list of them.
+struct VariableConstructorProxy {
+    template <class T>
+    Ref<FluxVariable<>> Construct(const FlowVariable& input) const {
+        if (input.IsCollection()) return New<FluxVariable<Ref<ObservableList<T>>>>(input);
+        return New<FluxVariable<T>>(input);
+    }
+};
+
+Ref<FluxVariable<>> FluxVariable<>::Create(const FlowVariable& input) {
+    return FluxTypes::InvokeConstructor(VariableConstructorProxy(), input.type, input);
+}
+
+void FluxVariable<>::SetValue(const Value& next) {
     if (value == next) return;
     Value old = std::exchange(value, next);
-    changed.Invoke(next);
+    TellChange();
     // What a flow counts in each frame would fill the log.
     constexpr int mostInARow = 10;
     const int frame = Clock::FrameCount(), former = std::exchange(changedIn, frame);
@@ -30,21 +43,21 @@ void FluxVariable::SetValue(const Value& next) {
         Console::Warning("Variable '" + name + "' changed: " + old.ToText() + " -> " + next.ToText());
 }
 
-std::string FluxVariable::ToText() const { return name + " (" + type.Name() + ") = " + value.ToText(); }
+std::string FluxVariable<>::ToText() const { return name + " (" + type.Name() + ") = " + value.ToText(); }
 
 FluxVariables::FluxVariables(const std::vector<Ref<FlowVariable>>& records) {
     variables.reserve(records.size());
-    for (auto& record : records) variables.push_back(FluxVariable::Create(*record));
+    for (auto& record : records) variables.push_back(FluxVariable<>::Create(*record));
 }
 
-FluxVariable& FluxVariables::Find(const std::string& variableId) const {
+FluxVariable<>& FluxVariables::Find(const std::string& variableId) const {
     for (auto& variable : variables)
         if (variable->Id() == variableId) return *variable;
     throw KeyNotFoundException(variableId);
 }
 
 void FluxVariables::Set(const std::string& variableId, const Value& value, const FluxType& type) {
-    FluxVariable& variable = Find(variableId);
+    FluxVariable<>& variable = Find(variableId);
     if (&variable.ValueType().type != &type.type)
         throw FluxVariableAssignmentTypeMismatchException(variable, type.Name());
     variable.SetValue(value);
@@ -52,7 +65,7 @@ void FluxVariables::Set(const std::string& variableId, const Value& value, const
 
 void FluxVariables::Set(const std::string& variableId, const Value& value, const std::string& typeName,
                         bool (*fits)(const FluxType&)) {
-    FluxVariable& variable = Find(variableId);
+    FluxVariable<>& variable = Find(variableId);
     if (!fits(variable.ValueType())) throw FluxVariableAssignmentTypeMismatchException(variable, typeName);
     variable.SetValue(value);
 }

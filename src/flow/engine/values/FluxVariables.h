@@ -6,45 +6,60 @@
 
 namespace merivo {
 
+/// A variable of a running flow or macro. `FluxVariable<>` is what those of all types have in common.
+template <class T = void>
 class FluxVariable;
 
 /// The value has another type than the variable.
 class FluxVariableAssignmentTypeMismatchException : public FluxException {
 public:
-    FluxVariableAssignmentTypeMismatchException(const FluxVariable& target, const std::string& providedType)
+    FluxVariableAssignmentTypeMismatchException(const FluxVariable<>& target, const std::string& providedType)
         : FluxException(CreateMessage(target, providedType)) {}
-    static std::string CreateMessage(const FluxVariable& target, const std::string& providedType);
+    static std::string CreateMessage(const FluxVariable<>& target, const std::string& providedType);
 };
 
-/// A variable of a running flow or macro.
-class FluxVariable : public Shared, public FluxElement {
+template <>
+class FluxVariable<void> : public Shared, public FluxElement {
     TYPE(FluxVariable, Shared)
 public:
-    /// With its default. A list begins empty, and is its own.
-    explicit FluxVariable(const FlowVariable& input);
-    static Ref<FluxVariable> Create(const FlowVariable& input) { return New<FluxVariable>(input); }
+    /// A `FluxVariable<int>`, or one of a list, with its default. A list begins empty, and is its own.
+    static Ref<FluxVariable> Create(const FlowVariable& input);
 
     const std::string& Id() const override { return id; }
     const std::string& Name() const { return name; }
     const std::string& Category() const { return category; }
     const FluxType& ValueType() const { return type; }
     const Value& GetValue() const { return value; }
-    template <class T>
-    T Get() const {
-        return FluxValue<T>::Read(value);
-    }
     /// Listeners run inside the call. Setting an equal value tells nobody.
     void SetValue(const Value& next);
-    IEngineEvent<Value>& Changed() { return changed; }
     /// "Score (int) = 5"
     std::string ToText() const override;
+
+protected:
+    explicit FluxVariable(const FlowVariable& input);
+    virtual void TellChange() = 0;
 
 private:
     std::string id, name, category;
     const FluxType& type;
     Value value;
-    Event<Value> changed;
     int changedIn = -1, framesInARow = 0; ///< the last frame, and those with a change up to it
+};
+
+template <class T>
+class FluxVariable : public FluxVariable<> {
+    TYPE(FluxVariable, FluxVariable<>)
+public:
+    explicit FluxVariable(const FlowVariable& input) : FluxVariable<>(input) {}
+    T GetValue() const { return FluxValue<T>::Read(FluxVariable<>::GetValue()); }
+    void SetValue(const T& next) { FluxVariable<>::SetValue(ToFluxValue(next)); }
+    operator T() const { return GetValue(); }
+    /// With the new value.
+    IEngineEvent<T>& Changed() { return changed; }
+
+private:
+    void TellChange() override { changed.Invoke(GetValue()); }
+    Event<T> changed;
 };
 
 /// The variables of one running flow or macro, in the order of the document.
@@ -53,21 +68,17 @@ class FluxVariables : public Shared {
 public:
     explicit FluxVariables(const std::vector<Ref<FlowVariable>>& records);
 
-    const std::vector<Ref<FluxVariable>>& All() const { return variables; }
+    const std::vector<Ref<FluxVariable<>>>& All() const { return variables; }
     auto begin() const { return variables.begin(); }
     auto end() const { return variables.end(); }
     /// The first of that id and type, or none.
     template <class T>
-    Ref<FluxVariable> GetById(const std::string& variableId) const {
-        for (auto& variable : variables)
-            if (variable->Id() == variableId && FluxValue<T>::Fits(variable->ValueType())) return variable;
-        return {};
+    auto GetById(const std::string& variableId) const {
+        return Find<T>(&FluxVariable<>::Id, variableId);
     }
     template <class T>
-    Ref<FluxVariable> GetByName(const std::string& variableName) const {
-        for (auto& variable : variables)
-            if (variable->Name() == variableName && FluxValue<T>::Fits(variable->ValueType())) return variable;
-        return {};
+    auto GetByName(const std::string& variableName) const {
+        return Find<T>(&FluxVariable<>::Name, variableName);
     }
     /// Throws when there is none of that id, or it has another type.
     template <class T>
@@ -80,10 +91,18 @@ public:
     std::string ToText() const override;
 
 private:
-    FluxVariable& Find(const std::string& variableId) const;
+    template <class T>
+    Ref<FluxVariable<typename FluxValue<T>::Held>> Find(const std::string& (FluxVariable<>::*key)() const,
+                                                        const std::string& wanted) const {
+        for (auto& variable : variables)
+            if (((*variable).*key)() == wanted && FluxValue<T>::Fits(variable->ValueType()))
+                return As<FluxVariable<typename FluxValue<T>::Held>>(variable);
+        return {};
+    }
+    FluxVariable<>& Find(const std::string& variableId) const;
     void Set(const std::string& variableId, const Value& value, const std::string& typeName,
              bool (*fits)(const FluxType&));
-    std::vector<Ref<FluxVariable>> variables;
+    std::vector<Ref<FluxVariable<>>> variables;
 };
 
 }
