@@ -4,11 +4,11 @@
 
 #include "app/gallery/Gallery.h"
 #include "app/scenario/Scenarios.h"
-#include "app/scenario/dialogue/DialogueSelectionView.h"
 #include "app/scenario/scene/TwoStateObject.h"
 #include "binding/BindingTypes.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/Dialogue.h"
+#include "dialogue/views/DialogAlternativeSelectionView.h"
 #include "dialogue/views/NPCDialogPanel.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/drawing/Camera.h"
@@ -60,7 +60,9 @@ struct ShopPageTest : ScreenTest {
         Tap(Camera::Main()->WorldToScreen(Character::Tracker::Get(name)->Host().Position() + Vector3{0, 1.2f, 0}));
     }
     std::vector<Ref<SelectableDialogNodeAlternative>> Answers() {
-        return Scenes::FindActive<DialogueSelectionView>()->Host().FindAllBelow<SelectableDialogNodeAlternative>();
+        return Scenes::FindActive<DialogAlternativeSelectionView>()
+            ->Host()
+            .FindAllBelow<SelectableDialogNodeAlternative>();
     }
 
     DemoServer server;
@@ -87,12 +89,12 @@ TEST_F(ShopPageTest, AnswersGoWithTheDialogueAndTheLearnerWalksOn) {
     ASSERT_TRUE(RunUntil([] { return AIAgent::All().size() == 6; }));
     Run(0.5);
     TapPerson("Grace");
-    for (int i = 0; i < 200 && !Scenes::FindActive<DialogueSelectionView>(); i++) Run(0.1);
+    for (int i = 0; i < 200 && !Scenes::FindActive<DialogAlternativeSelectionView>(); i++) Run(0.1);
     ASSERT_FALSE(Answers().empty());
 
     DialogManager::Instance()->EndDialog();
     Run(3);
-    EXPECT_FALSE(Scenes::FindActive<DialogueSelectionView>()) << "answers to nobody";
+    EXPECT_FALSE(Scenes::FindActive<DialogAlternativeSelectionView>()) << "answers to nobody";
     auto walk = PlayerExtensions::WalkTo(Player::Instance(), &Scenes::FindActive<TwoStateObject>()->Host(), false, 1);
     Run(8);
     EXPECT_TRUE(walk.IsResolved());
@@ -136,7 +138,7 @@ TEST_F(ShopPageTest, ADialogueGoesOnWithoutItsSpeaker) {
     ASSERT_TRUE(DialogManager::Instance()->IsInDialog());
     DestroyNow(grace);
     Run(20);
-    EXPECT_TRUE(Scenes::FindActive<DialogueSelectionView>() || !DialogManager::Instance()->IsInDialog());
+    EXPECT_TRUE(Scenes::FindActive<DialogAlternativeSelectionView>() || !DialogManager::Instance()->IsInDialog());
     Look();
 }
 
@@ -191,7 +193,7 @@ TEST_F(ShopPageTest, OneCanTalkWithGrace) {
     Run(1);
     EXPECT_TRUE(DialogManager::Instance()->IsInDialog());
     Look();
-    for (int i = 0; i < 200 && !Scenes::FindActive<DialogueSelectionView>(); i++) Run(0.1);
+    for (int i = 0; i < 200 && !Scenes::FindActive<DialogAlternativeSelectionView>(); i++) Run(0.1);
     Run(0.5);
     Look();
     EXPECT_GT((Character::Tracker::Get("Grace")->Host().Rotation() * Vector3{0, 1, 0}).y, 0.99f)

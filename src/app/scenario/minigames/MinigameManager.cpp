@@ -78,7 +78,7 @@ Promise<bool> MinigameManager::PlayContainer(const std::string& containerResourc
 }
 
 Promise<bool> MinigameManager::PlayContainer(const Ref<MinigameContainer>& container) {
-    return Play(container->elements);
+    return Play(container ? container->elements : Elements());
 }
 
 void MinigameManager::ForceEnd() {
