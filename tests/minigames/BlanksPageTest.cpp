@@ -104,6 +104,18 @@ TEST_F(BlanksPageTest, NoLineBeginsWithAComma) {
     EXPECT_EQ(commas, 9);
 }
 
+TEST_F(BlanksPageTest, LettersStandAsOneReadsThem) {
+    for (auto& [text, isFromRight] : {std::pair("ice,", false), std::pair("ثلج.", true), std::pair("קרח", true)}) {
+        auto word =
+            Instantiate(Resources::Load<SceneObject>("Templates/Minigames/blanks/StatementWord"), &canvas->Host())
+                ->GetComponent<DynamicTextWord>();
+        word->Init({}, text, Color::White());
+        Step();
+        const float first = word->Keys().front()->Host().Position().x, last = word->Keys().back()->Host().Position().x;
+        EXPECT_EQ(last < first, isFromRight) << text;
+    }
+}
+
 TEST_F(BlanksPageTest, WordsAreDraggedWhereTheyBelong) {
     Play();
     Put("ice", 0);

@@ -14,6 +14,7 @@ Ref<DynamicTextWord> DynamicTextLine::CreateWord(const std::string& text, Color 
     auto word = Instantiate(wordTemplate, &Host());
     word->Init(this, text, fill);
     words.push_back(word);
+    ArrangeFor(ToText());
     return word;
 }
 

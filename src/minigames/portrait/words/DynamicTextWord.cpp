@@ -3,6 +3,8 @@
 #include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"
 #include "engine/ui/LayoutElement.h"
+#include "engine/ui/LineLayout.h"
+#include "minigames/portrait/pages/ReadingRow.h"
 #include "minigames/portrait/words/DynamicTextLine.h"
 
 namespace merivo::portrait {
@@ -11,6 +13,10 @@ void DynamicTextComponent::Describe(TypeBuilder<DynamicTextComponent>&) {}
 
 void DynamicTextComponent::SetPreferredHeight(float value) {
     if (auto element = GetComponent<LayoutElement>()) element->SetPreferredSize(Axis::Vertical, value);
+}
+
+void DynamicTextComponent::ArrangeFor(const std::string& text) {
+    if (auto row = GetComponent<RowLayout>()) row->SetRightToLeft(ReadingRow::IsReadFromRight(text));
 }
 
 void DynamicTextKey::Describe(TypeBuilder<DynamicTextKey>& type) { type.Field("text", &DynamicTextKey::text); }
@@ -59,6 +65,7 @@ std::vector<std::string> DynamicTextWord::SplitIntoLines(const std::string& word
 void DynamicTextWord::Init(const Ref<DynamicTextLine>& parent, const std::string& text, Color fill) {
     currentParentLine = parent;
     word = text;
+    ArrangeFor(text);
     for (auto& characters : SplitIntoKeys(text)) AddKey(parent, characters, fill);
 }
 

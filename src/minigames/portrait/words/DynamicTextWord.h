@@ -16,6 +16,10 @@ public:
     float Width() const { return RectTransform().Size().x; }
     float Height() const { return RectTransform().Size().y; }
     void SetPreferredHeight(float value);
+
+protected:
+    /// Its parts stand in the order in which one reads the text.
+    void ArrangeFor(const std::string& text);
 };
 
 /// A letter, or as many as hang together.
