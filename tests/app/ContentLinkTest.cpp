@@ -5,6 +5,7 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/shell/UiEvent.h"
 #include "app/shell/overlays/PopupPanel.h"
+#include "app/shell/overlays/TutorialViewManager.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "binding/scene/Storyboard.h"
 #include "dialogue/DialogContext.h"
@@ -169,16 +170,35 @@ TEST_F(ContentLinkTest, WhoOpensALockedScenarioAsATesterEarnsNothingInIt) {
     TakeLog();
 }
 
+TEST_F(ContentLinkTest, WhoFollowsALinkOutOfAScenarioMeetsItsPeopleAgain) {
+    Settings::Get<DeveloperSettings>().bringNewContent = false; // a learner, who waits for nothing
+    SignIn();
+    Open("scenario=intro");
+    ASSERT_TRUE(SeesScenario("First day"));
+    const auto first = ModuleManager::CurrentModule();
+    Open("scenario=intro");
+    ModuleManager::ExitToMainMenu(true, 0); // as the question is answered
+    ASSERT_TRUE(RunUntil([&] { return ModuleManager::CurrentModule() != first; }));
+    ASSERT_TRUE(SeesScenario("First day"));
+    Run(1);
+    for (auto name : {"Grace", "Mia", "Jonas"}) EXPECT_TRUE(Character::Tracker::TryGet(name)) << name;
+    LogsOnly(FlowLines);
+}
+
 TEST_F(ContentLinkTest, NothingOfTheMenuStaysOverTheScenario) {
     SignIn();
     EventBus::Publish(New<UiEvent::ShowGameSettings>());
     Run(1);
     auto isOpen = [](auto& overlay) { return overlay->IsActive() && !As<PopupPanel>(overlay); };
     ASSERT_TRUE(std::ranges::any_of(Scenes::FindAllActive<OverlayPanel>(), isOpen));
+    auto tutorial = Scenes::FindActive<TutorialViewManager>();
+    tutorial->Show();
+    Run(1);
     Open("scenario=intro");
     ASSERT_TRUE(SeesScenario("First day"));
     Run(1);
     EXPECT_FALSE(std::ranges::any_of(Scenes::FindAllActive<OverlayPanel>(), isOpen));
+    EXPECT_FALSE(tutorial->GetComponent<XuiShowable>()->IsShown());
     LogsOnly(FlowLines);
 }
 

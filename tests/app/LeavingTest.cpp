@@ -2,6 +2,7 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/scene/MapViewManager.h"
+#include "app/shell/overlays/PopupPanel.h"
 #include "app/shell/overlays/UiManager.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/nodes/DialogNodeContext.h"
@@ -9,6 +10,7 @@
 #include "engine/device/Closing.h"
 #include "engine/files/Files.h"
 #include "engine/input/Focus.h"
+#include "engine/scene/Scene.h"
 #include "foundation/events/EventBus.h"
 #include "model/scenarios/ScenarioData.h"
 #include "npc/characters/Character.h"
@@ -111,7 +113,10 @@ TEST_F(LeavingTest, AClosedWindowEndsARunOnlyWhenTheLearnerWantsThat) {
 TEST_F(LeavingTest, TheQuestionWhetherToLeaveGoesWithTheRun) {
     PlayFor(1);
     UiManager::AskToLeave();
+    UiManager::AskToLeave();
     ASSERT_TRUE(RunUntil([] { return Part("Dialog/Answers/Decline") != nullptr; }));
+    EXPECT_EQ(std::ranges::count_if(Scenes::FindAllActive<PopupPanel>(), [](auto& popup) { return popup->IsActive(); }),
+              1);
     ModuleManager::ExitToMainMenu(true, 0);
     ExpectNothingIsLeft();
     EXPECT_FALSE(Part("Dialog/Answers/Decline")) << "the menu asks whether to leave the shop";

@@ -15,6 +15,7 @@
 #include "app/shell/menu/ScenarioView.h"
 #include "app/shell/menu/SummaryPanel.h"
 #include "app/shell/overlays/PopupPanel.h"
+#include "app/shell/overlays/TutorialViewManager.h"
 #include "app/shell/overlays/UiManager.h"
 #include "app/shell/settings/PlayerMenu.h"
 #include "dialogue/DialogSettings.h"
@@ -101,6 +102,7 @@ static Promise<> LeavePlace() {
 void MainMenuStoryboard::OpenLink() {
     hasNewLink = false;
     LoadingScreen::Show()
+        .Then(this, &Execute::Promise::OnFrameEnd) // the people of the run before are gone by then
         .Then(this, &ResourceProvider::BringNew)
         .Then(this, &LeavePlace)
         .Then(this, &ContentLink::CheckLearner)
@@ -181,6 +183,8 @@ void MainMenuStoryboard::Exit() {
     for (auto& overlay : Scenes::FindAllActive<OverlayPanel>())
         if (!As<PopupPanel>(overlay)) overlay->Hide();
     for (auto& menu : Scenes::FindAllActive<PlayerMenu>()) menu->Close();
+    for (auto& tutorial : Scenes::FindAllActive<TutorialViewManager>())
+        if (auto panel = tutorial->GetComponent<XuiShowable>(); panel->IsShown()) panel->Hide();
 }
 
 void MainMenuStoryboard::UpdatePlayerData() {

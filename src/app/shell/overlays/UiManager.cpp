@@ -3,6 +3,7 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/shell/UiEvent.h"
+#include "engine/core/PerRun.h"
 #include "engine/device/Closing.h"
 #include "foundation/events/EventBus.h"
 #include "services/backend/ApiEnvironment.h"
@@ -70,8 +71,14 @@ void UiManager::RequestLogout() {
 }
 
 void UiManager::AskToLeave() {
+    struct Question {
+        Promise<PopupAnswer> answer = nullptr;
+    };
+    static PerRun<Question> last;
+    if (last->answer && last->answer.IsPending()) return; // some follow a link twice
     auto answer = Ask("lbl_confirm_quit", "txt_confirm_quit_module", "btn_yes", "btn_no",
                       [] { ModuleManager::ExitToMainMenu(true, 0); });
+    last->answer = answer;
     // It can end behind the question, which nobody would understand in the menu.
     if (auto run = ModuleManager::CurrentModule())
         EventBus::Subscribe<ModuleEvent::Ended>(
