@@ -438,7 +438,7 @@ TEST_F(MenuTest, TheTeamGrowsWithEachScenarioThatIsCertifiedForTheFirstTime) {
         auto checks = [&] {
             std::string shown;
             for (int i = 0; i < 5; i++)
-                shown += Ui(card + "/Progress/Blip" + std::to_string(i) + "/Check")->IsActive() ? "x" : "-";
+                shown += Ui(card + "/Words/Progress/Blip" + std::to_string(i) + "/Check")->IsActive() ? "x" : "-";
             return IsShown(card) ? shown : "closed";
         };
         if (isFirst) RunUntil([&, before = TeamScreen::TeamLevel() - 1] { return checks()[before] == 'x'; });
@@ -446,9 +446,9 @@ TEST_F(MenuTest, TheTeamGrowsWithEachScenarioThatIsCertifiedForTheFirstTime) {
         return checks();
     };
     EXPECT_EQ(certify("intro", true), "x----");
-    EXPECT_EQ(Ui(card + "/Total/Points")->GetComponent<TextGraphic>()->GetText(), "850");
+    EXPECT_EQ(Ui(card + "/Words/Total/Points")->GetComponent<TextGraphic>()->GetText(), "850");
     Look();
-    Tap(card + "/Scenarios");
+    Tap(card + "/Words/Scenarios");
     EXPECT_TRUE(IsShown("Menu/Area/MainMenu/Scenarios"));
     EXPECT_EQ(certify("intro", false), "closed") << "once more is no news";
     EXPECT_EQ(certify("fish", true), "xx---");

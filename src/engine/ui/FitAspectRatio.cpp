@@ -25,7 +25,7 @@ void FitAspectRatio::Fit(Axis axis) {
         auto* parent = Host().Parent();
         if (!parent || !parent->Rect()) return;
         Vector2 room = parent->Rect()->Size();
-        Vector2 anchor{0.5f, 0.5f};
+        const Vector2 anchor = mode == AspectMode::AroundParent ? rect.Pivot() : Vector2{0.5f, 0.5f};
         rect.SetAnchorMin(anchor);
         rect.SetAnchorMax(anchor);
         const float wide = room.x / ratio;

@@ -8,7 +8,7 @@ enum class AspectMode {
     HeightFollowsWidth,
     WidthFollowsHeight,
     InsideParent, ///< in the middle, as large as there is room
-    AroundParent  ///< in the middle, as small as covers all of it
+    AroundParent  ///< as small as covers all of it; the pivot says on which side more stands out
 };
 
 /// Keeps its rectangle in proportion.
