@@ -102,18 +102,19 @@ static Routine BezierToEnd(Ref<BlanksTextButtonOverlay> overlay, Ref<ButtonTrack
     constexpr float toSeeTheColor = 0.4f, toWhite = 0.4f, near = 5, turn = 45;
     const Ref<SceneObject> end =
         element->BelongsInPlaceholder() ? &element->targetPlaceholder->Box() : &element->button->Host();
+    const Vector3 from = overlay->Host().Position(), to = end->Position(), way = to - from;
+    const bool isThere = way.Length() < near;
     co_await Wait::Seconds(toSeeTheColor);
     if (element->CorrectlyPlaced()) {
         Rest(*overlay, end);
         co_return;
     }
-    const Vector3 from = overlay->Host().Position(), to = end->Position(), way = to - from;
-    const bool isThere = way.Length() < near;
     auto flight = overlay->Host().AddComponent<BezierItem>();
     flight->SetDestroyObjectOnEnd(false);
-    co_await flight->ConfigureAndRun(from, to, isThere ? from : from + Quaternion::Euler({0, 0, turn}) * way,
-                                     isThere ? from : to, BlanksResolutionAnimator::SpeedCurve(),
-                                     BlanksResolutionAnimator::ScaleCurve(), BlanksResolutionAnimator::RotationCurve());
+    co_await flight->ConfigureAndRun(overlay->Host().Position(), end->Position(),
+                                     isThere ? from : from + Quaternion::Euler({0, 0, turn}) * way, isThere ? from : to,
+                                     BlanksResolutionAnimator::SpeedCurve(), BlanksResolutionAnimator::ScaleCurve(),
+                                     BlanksResolutionAnimator::RotationCurve());
     Rest(*overlay, end);
     if (!element->BelongsInPlaceholder()) co_return;
     // White letters, on the ground that the blank gets now.
