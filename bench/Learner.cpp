@@ -13,7 +13,7 @@
 #include "engine/drawing/Screen.h"
 #include "engine/drawing/Window.h"
 #include "minigames/framework/MinigameHandlerPanel.h"
-#include "world/scenes/LoadingScreen.h"
+#include "ui/components/LoadingScreen.h"
 
 namespace merivo {
 

@@ -19,7 +19,7 @@
 #include "services/backend/User.h"
 #include "startup/content/VersionedResourceCache.h"
 #include "startup/widgets/AcceptRejectPanel.h"
-#include "world/scenes/LoadingScreen.h"
+#include "ui/components/LoadingScreen.h"
 
 using namespace merivo;
 

@@ -3,6 +3,7 @@
 #include "services/content/ResourceProvider.h"
 #include "ui/components/AspectRatioPreserver.h"
 #include "ui/components/InteractionAnimations.h"
+#include "ui/components/LoadingScreen.h"
 #include "ui/components/PointerReactionApplier.h"
 #include "ui/components/Registry.h"
 #include "ui/components/XuiBindingMessageReceiver.h"
@@ -28,6 +29,8 @@ namespace merivo {
 void AddUi() {
     ui::AddInteractionAnimations();
     Types::Add<AspectRatioPreserver>();
+    Types::Add<LoadingScreen>();
+    Types::Add<LoadingWidgetSpinner>();
     Types::Add<PointerReactionApplier>();
     Types::Add<RegistryDemo>();
     Types::Add<XuiBindingMessageReceiver>();

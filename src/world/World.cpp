@@ -14,7 +14,6 @@
 #include "world/player/PlayerGaze.h"
 #include "world/pointer/HoverEffects.h"
 #include "world/pointer/PointerInteractable.h"
-#include "world/scenes/LoadingScreen.h"
 #include "world/scenes/SceneController.h"
 
 namespace merivo {
@@ -36,8 +35,6 @@ void AddWorld() {
     Types::Add<ClickSoundBehavior>();
     Types::Add<FootstepAudio>();
 
-    Types::Add<LoadingScreen>();
-    Types::Add<LoadingWidgetSpinner>();
     Types::Add<SceneController>();
 
     Types::Add<DragDropTargetUI>();

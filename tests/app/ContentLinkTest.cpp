@@ -23,7 +23,7 @@
 #include "services/config/DeveloperSettings.h"
 #include "services/content/ResourceProvider.h"
 #include "services/content/VersionHandler.h"
-#include "world/scenes/LoadingScreen.h"
+#include "ui/components/LoadingScreen.h"
 
 namespace merivo {
 

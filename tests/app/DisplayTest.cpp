@@ -15,10 +15,10 @@
 #include "gui/panels/TwoStatePanel.h"
 #include "npc/characters/Character.h"
 #include "services/content/VersionHandler.h"
+#include "ui/components/LoadingScreen.h"
 #include "ui/components/XuiMovable.h"
 #include "ui/feedback/FloatyNotification.h"
 #include "ui/feedback/StreakBonus.h"
-#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 

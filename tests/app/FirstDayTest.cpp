@@ -12,8 +12,8 @@
 #include "model/scoring/ScoringDefinition.h"
 #include "npc/characters/Character.h"
 #include "services/backend/Playthrough.h"
+#include "ui/components/LoadingScreen.h"
 #include "world/player/Player.h"
-#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 

@@ -38,10 +38,10 @@
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
 #include "support/ScriptedWeb.h"
+#include "ui/components/LoadingScreen.h"
 #include "ui/components/XuiShowable.h"
 #include "world/audio/AudioManager.h"
 #include "world/player/Player.h"
-#include "world/scenes/LoadingScreen.h"
 #include "world/scenes/SceneController.h"
 
 namespace merivo {

@@ -32,10 +32,10 @@
 #include "model/scoring/ScoringDefinition.h"
 #include "npc/characters/Character.h"
 #include "services/content/ResourceProvider.h"
+#include "ui/components/LoadingScreen.h"
 #include "ui/components/XuiShowable.h"
 #include "world/player/NavMeshAgentController.h"
 #include "world/player/Player.h"
-#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 

@@ -23,10 +23,10 @@
 #include "npc/Npc.h"
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
+#include "ui/components/LoadingScreen.h"
 #include "world/World.h"
 #include "world/player/NavMeshAgentController.h"
 #include "world/player/Player.h"
-#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 

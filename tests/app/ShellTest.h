@@ -9,8 +9,8 @@
 #include "services/config/App.h"
 #include "support/DemoServer.h"
 #include "support/ScreenTest.h"
+#include "ui/components/LoadingScreen.h"
 #include "ui/components/XuiShowable.h"
-#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 

@@ -9,7 +9,10 @@ namespace merivo {
 namespace {
 
 struct WebPageTest : ShellTest {
-    WebPageTest() { panel = Show<WebViewPanel>(R"({"template": "Templates/Menu/WebPage"})"); }
+    WebPageTest() {
+        Show(R"({"template": "Templates/World/Sounds"})");
+        panel = Show<WebViewPanel>(R"({"template": "Templates/Menu/WebPage"})");
+    }
     Promise<> Open(std::string url, std::string closeOnUrl = {}) {
         auto page = EventBus::Promise::Publish(New<UiEvent::ShowWebPage>(std::move(url), std::move(closeOnUrl)));
         Run(0.5);

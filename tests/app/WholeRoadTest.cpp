@@ -8,8 +8,8 @@
 #include "services/backend/Playthrough.h"
 #include "services/content/ResourceProvider.h"
 #include "services/content/VersionedResources.h"
+#include "ui/components/LoadingScreen.h"
 #include "ui/components/XuiShowable.h"
-#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 
@@ -130,7 +130,7 @@ TEST_F(WholeRoadTest, SaysInTheLearnersLanguageWhatIsAwaited) {
     server.Fail({.path = "*bg_till*", .stallAfter = 3000});
     VersionedTexture::Cache("bg_till");
     LoadingScreen::Show();
-    EXPECT_TRUE(RunUntil([] { return TextOf("Panel/Text") == "Et øyeblikk …"; }));
+    EXPECT_TRUE(RunUntil([] { return TextOf("LoadingScreen [TemplateSingleton]/Text") == "Et øyeblikk …"; }));
     EndEngine();
     LogsOnly({"VersionHandler ~ "});
 }

@@ -16,7 +16,7 @@
 #include "npc/behaviour/AIKernel.h"
 #include "npc/characters/Character.h"
 #include "services/content/ResourceProvider.h"
-#include "world/scenes/LoadingScreen.h"
+#include "ui/components/LoadingScreen.h"
 #include "world/scenes/SceneController.h"
 
 namespace merivo {

@@ -84,7 +84,7 @@ TEST_F(NetworkingTest, PicturesComeAsTextures) {
     ASSERT_TRUE(picture.IsResolved());
     EXPECT_EQ(picture.Value().value->Size(), (Vector2{2, 1}));
     EXPECT_EQ(picture.Value().value->Pixels()[0], Color32(Color::Red()));
-    EXPECT_THROW(picture.Value().request->Send(), InvalidOperationException);
+    EXPECT_THROW(picture.Value().webRequest->Send(), InvalidOperationException);
 
     auto shown = HttpRequestHelper::GetTexture(server.Address() + "/test/pixel.png", ReadableCopy::Drop);
     Settle(WebRequestPromiseExtensions::Promise(shown));

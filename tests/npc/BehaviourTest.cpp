@@ -394,6 +394,8 @@ TEST_F(BehaviourTest, KernelsComeFromTheContent) {
     EXPECT_TRUE(AIKernels::Get("A"));
     EXPECT_FALSE(AIKernels::InitializeAIKernels("").IsRejected()) << "some products have none";
     EXPECT_THAT(TakeLog(), Contains(HasSubstr("Couldn't load AIKernels xml")));
+    AIKernels::LoadKernels(Kernel("B", ""));
+    EXPECT_THAT(TakeLog(true), Contains(HasSubstr("No AIKernel nodes"))) << "the root is none itself";
     LoadKernels(Kernel("B", ""));
     EXPECT_FALSE(AIKernels::Get("A"));
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("AIKernel not found 'A'.")));

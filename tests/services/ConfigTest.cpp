@@ -88,7 +88,7 @@ TEST_F(ConfigTest, SettingsThatAreNotPackagedAreMissed) {
     EXPECT_FALSE(Settings::TryGet<UnknownSettings>());
     EXPECT_THAT([] { Settings::Get<UnknownSettings>(); },
                 ThrowsMessage<SettingNotFoundException>("UnknownSettings was not found."));
-    EXPECT_THROW(Settings::TryGet(TypeOf<Component>()), ArgumentOutOfRangeException);
+    EXPECT_THROW(Settings::Get(TypeOf<Component>()), ArgumentOutOfRangeException);
 }
 
 TEST_F(ConfigTest, TheLaunchAddressChoosesTheBackend) {

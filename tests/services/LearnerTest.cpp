@@ -49,7 +49,7 @@ TEST_F(LearnerTest, TwoLearnersOfOneDeviceNeverMeet) {
     EXPECT_TRUE(Until([&] { return Variables(ola)["names"] == Json{"mine"}; }));
     EXPECT_THAT(FinishedRuns(), IsEmpty());
 
-    auto variables = User::Variables();
+    auto variables = As<OnlineVariablesClient>(User::Variables());
     Settled(User::LogOut());
     variables->TearDown(); // once more
     EXPECT_TRUE(variables->RefreshAll().IsResolved());

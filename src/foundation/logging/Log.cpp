@@ -47,7 +47,7 @@ std::string Log::Source::Prefix() const {
     return component && component->IsAlive() ? component->Name() + "." : "";
 }
 
-std::string Log::LoggedItem::Message(std::string_view message) const {
+std::string Log::LoggedItem::Message(std::string_view message, std::optional<Color>) const {
     return message.empty() ? text : Joined({text, separator, message});
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/log/Console.h"
+#include "engine/math/Color.h"
 #include "engine/types/Value.h"
 
 namespace merivo {
@@ -39,7 +40,8 @@ public:
     public:
         explicit LoggedItem(std::string text) : text(std::move(text)) {}
         operator const std::string&() const { return text; }
-        std::string Message(std::string_view message) const;
+        /// A log of plain text has no use for the colour.
+        std::string Message(std::string_view message, std::optional<Color> overrideColor = {}) const;
         std::string Warning(std::string_view message) const { return Message(message); }
         std::string Error(std::string_view message) const { return Message(message); }
 

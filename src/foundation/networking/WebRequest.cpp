@@ -2,13 +2,16 @@
 
 namespace merivo {
 
+WebRequestException::WebRequestException(const WebRequest<>& request)
+    : Exception(DescribeFailure(*WebRequest<>::GetUnderlyingEngineWebRequest(request))) {}
+
 Promise<WebRequestResult<>> WebRequest<>::Send() {
     if (!IsModifiable()) throw InvalidOperationException("Request already sent");
     Promise<WebRequestResult<>> promise;
     for (auto& [name, value] : requestHeaders) request->SetHeader(name, value);
     request->Start();
     request->Completed().AddListener([promise, self = Ref<WebRequest>(this)](const Ref<HttpRequest>& ended) {
-        if (ended->HasFailed()) promise.Reject(WebRequestException(*ended));
+        if (ended->HasFailed()) promise.Reject(WebRequestException(*self));
         else promise.Resolve(WebRequestResult<>{self});
     });
     return promise;

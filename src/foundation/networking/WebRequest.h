@@ -14,7 +14,7 @@ template <class T = void>
 struct WebRequestResult;
 template <>
 struct WebRequestResult<void> {
-    Ref<WebRequest<>> request;
+    Ref<WebRequest<>> webRequest;
 };
 template <class T>
 struct WebRequestResult : WebRequestResult<void> {
@@ -23,7 +23,7 @@ struct WebRequestResult : WebRequestResult<void> {
 
 class WebRequestException final : public Exception {
 public:
-    explicit WebRequestException(const HttpRequest& request) : Exception(DescribeFailure(request)) {}
+    explicit WebRequestException(const WebRequest<>& request);
 };
 
 /// A request that is sent once and knows what its answer means.
@@ -49,6 +49,7 @@ public:
     };
 
 protected:
+    friend class WebRequestException;
     explicit WebRequest(Ref<HttpRequest> request) : request(std::move(request)) {}
 
     static const Ref<HttpRequest>& GetUnderlyingEngineWebRequest(const WebRequest& wrapper) { return wrapper.request; }
@@ -69,7 +70,7 @@ public:
 
     Promise<WebRequestResult<T>> Fetch() {
         return Send().Then([self = Ref<WebRequest>(this)](const WebRequestResult<>& result) {
-            return WebRequestResult<T>{result.request, self->resolve(self->request)};
+            return WebRequestResult<T>{result.webRequest, self->resolve(self->request)};
         });
     }
 

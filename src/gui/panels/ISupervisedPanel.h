@@ -12,12 +12,21 @@ class SceneObject;
 enum class TransitionState { Shown, Hidden, ShowTransition, HideTransition };
 
 /// The moments of a panel's transitions. One that is interrupted doesn't complete.
-class PanelTransitionEvents {
+class IPanelTransitionEvents {
 public:
-    IEngineEvent<>& OnShowStart() { return onShowStart; }
-    IEngineEvent<>& OnShowComplete() { return onShowComplete; }
-    IEngineEvent<>& OnHideStart() { return onHideStart; }
-    IEngineEvent<>& OnHideComplete() { return onHideComplete; }
+    virtual ~IPanelTransitionEvents() = default;
+    virtual IEngineEvent<>& OnShowStart() = 0;
+    virtual IEngineEvent<>& OnShowComplete() = 0;
+    virtual IEngineEvent<>& OnHideStart() = 0;
+    virtual IEngineEvent<>& OnHideComplete() = 0;
+};
+
+class PanelTransitionEvents final : public IPanelTransitionEvents {
+public:
+    IEngineEvent<>& OnShowStart() override { return onShowStart; }
+    IEngineEvent<>& OnShowComplete() override { return onShowComplete; }
+    IEngineEvent<>& OnHideStart() override { return onHideStart; }
+    IEngineEvent<>& OnHideComplete() override { return onHideComplete; }
     /// Authored ones stay.
     void RemoveAllListeners();
 
@@ -43,7 +52,7 @@ class ISupervisedPanel {
     bool IsShownOrInShowTransision() const {
         return State() == TransitionState::Shown || State() == TransitionState::ShowTransition;
     }
-    virtual PanelTransitionEvents& Events() = 0;
+    virtual IPanelTransitionEvents& Events() = 0;
     virtual SceneObject& GetSceneObject() const = 0;
     virtual Ref<CanvasGroup> GetCanvasGroup() const = 0;
 

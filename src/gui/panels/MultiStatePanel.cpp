@@ -146,7 +146,7 @@ void MultiStatePanel::Show(int positionIndex, ScreenEdge fromEdge, Action<> onCo
     }
     LeaveTransition(Way::Show);
     movingToPosition = positionIndex;
-    SetState(TransitionState::ShowTransition);
+    UpdateTransitionState(TransitionState::ShowTransition);
     if (!TellStart(moveStart, -1, positionIndex) || !TellStart(Way::Show)) return;
     CoverWhatIsBehind();
     Host().SetActive(true);
@@ -195,7 +195,7 @@ void MultiStatePanel::Hide(ScreenEdge beyondEdge, Action<> onComplete, Transitio
     hiddenFromIndex = std::max(movingToPosition, 0);
     movingToPosition = -1;
     LeaveTransition(Way::Hide);
-    SetState(TransitionState::HideTransition);
+    UpdateTransitionState(TransitionState::HideTransition);
     if (!TellStart(moveStart, currentPosition, -1) || !TellStart(Way::Hide)) return;
     StopInput();
     if (transition.IsInstant()) {
@@ -236,7 +236,7 @@ void MultiStatePanel::Move(int positionIndex, Action<> onComplete, Transition tr
     At(positionIndex);
     if (!IsShownOrInShowTransision()) return Show(positionIndex, defaultShowEdge, std::move(onComplete), transition);
     if (positionIndex == currentPosition && positionIndex == movingToPosition) {
-        Write(DebugLevel::Info, "Ignoring move, panel is already at position " + std::to_string(positionIndex) + ".");
+        LogInfo("Ignoring move, panel is already at position " + std::to_string(positionIndex) + ".", this);
         return onComplete();
     }
 
@@ -265,7 +265,7 @@ void MultiStatePanel::CompleteMove(const Action<>& onComplete) {
     isAnimating = false;
     const int before = std::exchange(currentPosition, movingToPosition);
     ResetCanvasGroup();
-    SetState(TransitionState::Shown);
+    UpdateTransitionState(TransitionState::Shown);
     Tell(moveComplete, before, currentPosition);
     onComplete();
     TellInterrupted();

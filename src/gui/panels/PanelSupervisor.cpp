@@ -66,7 +66,7 @@ namespace {
 struct Request {
     std::string_view verb, progress;
     TransitionState end, running;
-    IEngineEvent<>& (PanelTransitionEvents::*completed)();
+    IEngineEvent<>& (IPanelTransitionEvents::*completed)();
     void (ISupervisedPanel::*start)(Action<>, Transition);
     Promise<> (ISupervisedPanel::*promise)();
 
@@ -114,14 +114,14 @@ const Request show{"show",
                    "Showing",
                    TransitionState::Shown,
                    TransitionState::ShowTransition,
-                   &PanelTransitionEvents::OnShowComplete,
+                   &IPanelTransitionEvents::OnShowComplete,
                    &ISupervisedPanel::Show,
                    &ISupervisedPanel::ShowP};
 const Request hide{"hide",
                    "Hiding",
                    TransitionState::Hidden,
                    TransitionState::HideTransition,
-                   &PanelTransitionEvents::OnHideComplete,
+                   &IPanelTransitionEvents::OnHideComplete,
                    &ISupervisedPanel::Hide,
                    &ISupervisedPanel::HideP};
 

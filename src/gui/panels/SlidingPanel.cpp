@@ -38,7 +38,7 @@ void SlidingPanel::Run(Way way, Action<> onComplete, Transition transition) {
     const bool turnsRound = State() == TransitionState::ShowTransition || State() == TransitionState::HideTransition;
     const float share = turnsRound ? ElapsedShare() : 1;
     LeaveTransition(way);
-    SetState(shows ? TransitionState::ShowTransition : TransitionState::HideTransition);
+    UpdateTransitionState(shows ? TransitionState::ShowTransition : TransitionState::HideTransition);
 
     auto complete = Bind(this, [this, way, onComplete] {
         sequence = nullptr;

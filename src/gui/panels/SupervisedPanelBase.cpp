@@ -99,7 +99,7 @@ void SupervisedPanelBase::Initialize() {
     blocksRays = group->BlocksRays();
     ignoresParents = group->IgnoresParents();
     OnInitialize();
-    SetState(TransitionState::Hidden);
+    UpdateTransitionState(TransitionState::Hidden);
     if (!deactivateOnHide) StopInput();
 }
 
@@ -144,13 +144,13 @@ void SupervisedPanelBase::DeactivateHidden() {
 
 // Transitions
 
-void SupervisedPanelBase::SetState(TransitionState value) {
-    if (transitionState == value) return;
+void SupervisedPanelBase::UpdateTransitionState(TransitionState newState) {
+    if (transitionState == newState) return;
     if (Allow(debugLevel, DebugLevel::Verbose))
-        Write(DebugLevel::Verbose, Name() + " panel is changing state to " + Value(value).ToText());
-    transitionState = value;
-    GetCanvasGroup()->SetTakesPresses(value != TransitionState::ShowTransition);
-    if (value == TransitionState::ShowTransition) Unread::Mark(Host());
+        LogVerbose(Name() + " panel is changing state to " + Value(newState).ToText(), this);
+    transitionState = newState;
+    GetCanvasGroup()->SetTakesPresses(newState != TransitionState::ShowTransition);
+    if (newState == TransitionState::ShowTransition) Unread::Mark(Host());
 }
 
 static constexpr std::string_view NameOf(bool isShow) { return isShow ? "show" : "hide"; }
@@ -173,9 +173,9 @@ bool SupervisedPanelBase::IsUnderWay(Way way, const Action<>& onComplete, Transi
 void SupervisedPanelBase::LeaveTransition(Way way) {
     if (State() == TransitionState::ShowTransition || State() == TransitionState::HideTransition) {
         const std::string wanted(NameOf(way == Way::Show)), running(NameOf(way != Way::Show));
-        if (Allow(debugLevel, DebugLevel::Verbose))
-            Console::Log(Name() + " panel is in " + running + " transition. Attempting to kill " + running +
-                         " sequence and " + wanted + " panel.");
+        LogVerbose(Name() + " panel is in " + running + " transition. Attempting to kill " + running +
+                       " sequence and " + wanted + " panel.",
+                   this);
     }
     StopSequence();
 }
@@ -191,7 +191,7 @@ bool SupervisedPanelBase::TellStart(Way way) {
 
 void SupervisedPanelBase::Settle(Way way) {
     const bool shows = way == Way::Show;
-    SetState(shows ? TransitionState::Shown : TransitionState::Hidden);
+    UpdateTransitionState(shows ? TransitionState::Shown : TransitionState::Hidden);
     if (shows) ResetCanvasGroup();
     // Only now, since controls show that they can't be used.
     else if (IsHiddenFromSight() && !deactivateOnHide) GetCanvasGroup()->SetInteractable(false);
@@ -217,15 +217,23 @@ Ref<Tween> SupervisedPanelBase::Eased(const Ref<Tween>& tween, Easing easing,
 // Log
 
 void SupervisedPanelBase::LogMethod(std::string_view name) const {
-    if (Allow(debugLevel, DebugLevel::Verbose)) Write(DebugLevel::Verbose, Log::Method(this, name));
+    if (Allow(debugLevel, DebugLevel::Verbose)) LogVerbose(Log::Method(this, name), &SharedPart());
 }
 
-void SupervisedPanelBase::Write(DebugLevel level, std::string text) const {
-    if (!Allow(debugLevel, level)) return;
-    const LogType type = level == DebugLevel::Error     ? LogType::Error
-                         : level == DebugLevel::Warning ? LogType::Warning
-                                                        : LogType::Log;
-    Console::Write({type, std::move(text), &SharedPart()});
+void SupervisedPanelBase::LogError(const std::string& message, const Ref<Shared>& context) const {
+    if (Allow(debugLevel, DebugLevel::Error)) Console::Error(message, context);
+}
+
+void SupervisedPanelBase::LogWarning(const std::string& message, const Ref<Shared>& context) const {
+    if (Allow(debugLevel, DebugLevel::Warning)) Console::Warning(message, context);
+}
+
+void SupervisedPanelBase::LogInfo(const std::string& message, const Ref<Shared>& context) const {
+    if (Allow(debugLevel, DebugLevel::Info)) Console::Log(message, context);
+}
+
+void SupervisedPanelBase::LogVerbose(const std::string& message, const Ref<Shared>& context) const {
+    if (Allow(debugLevel, DebugLevel::Verbose)) Console::Log(message, context);
 }
 
 }

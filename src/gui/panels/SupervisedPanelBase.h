@@ -74,7 +74,7 @@ protected:
     void LeaveTransition(Way way);
     void StopSequence();
     void TellInterrupted() { Tell(settled); }
-    void SetState(TransitionState value);
+    void UpdateTransitionState(TransitionState newState);
     /// False when a listener has sent the panel elsewhere, or destroyed it: the transition is then over already.
     template <class... Args>
     bool TellStart(const Event<Args...>& event, std::type_identity_t<Args>... arguments) {
@@ -110,7 +110,11 @@ protected:
     static Ref<Tween> Eased(const Ref<Tween>& tween, Easing easing, std::optional<MaterialEasing> materialEasing);
 
     void LogMethod(std::string_view name) const;
-    void Write(DebugLevel level, std::string text) const;
+    // As far as the panel's own filter lets them through.
+    void LogError(const std::string& message, const Ref<Shared>& context) const;
+    void LogWarning(const std::string& message, const Ref<Shared>& context) const;
+    void LogInfo(const std::string& message, const Ref<Shared>& context) const;
+    void LogVerbose(const std::string& message, const Ref<Shared>& context) const;
 
     Ref<TweenSequence> sequence; ///< the running transition
 

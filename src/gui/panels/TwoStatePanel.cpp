@@ -41,8 +41,8 @@ TwoStatePanel::Layout TwoStatePanel::LayoutFor(Way way) const {
 
 void TwoStatePanel::OnInitialize() {
     LogMethod("Init");
-    if (useSyncStart && !startRectTransformReference) Write(DebugLevel::Error, "Start Rect reference is null!");
-    else if (useSyncEnd && !endRectTransformReference) Write(DebugLevel::Error, "End Rect reference is null!");
+    if (useSyncStart && !startRectTransformReference) LogError("Start Rect reference is null!", this);
+    else if (useSyncEnd && !endRectTransformReference) LogError("End Rect reference is null!", this);
 
     home = RectTransformData::Create(Rect());
     if (!startRectData) startRectData = authoredStart.Over(*home);
@@ -78,8 +78,9 @@ void TwoStatePanel::FollowLayoutGroup() {
 void TwoStatePanel::SyncTo(Way way) {
     const Layout layout = LayoutFor(way);
     if (!layout.parent)
-        return Write(DebugLevel::Error, std::string(way == Way::Show ? "end" : "start") +
-                                            "RectTransformReference parent is not a RectTransform!");
+        return LogError(
+            std::string(way == Way::Show ? "end" : "start") + "RectTransformReference parent is not a RectTransform!",
+            this);
     RectTransformData wanted = layout.data;
     wanted.SetAnchors(layout.anchors);
     wanted.scale = Host().LocalScale();

@@ -3,7 +3,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/records/XmlConverter.h"
 #include "foundation/logging/Log.h"
-#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/IPersistentVariables.h"
 #include "services/backend/User.h"
 #include "services/config/App.h"
 
@@ -21,7 +21,7 @@ struct SurveyDocument {
 };
 PerRun<SurveyList> activeSurveys;
 
-Ref<PersistentDataClient> Variables() { return User::Variables()->Global(); }
+Ref<IPersistentData> Variables() { return User::Variables()->Global(); }
 
 }
 

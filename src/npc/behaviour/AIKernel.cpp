@@ -114,6 +114,13 @@ PerRun<Sources> sources;
 
 constexpr std::string_view Start = "<AIKernel", End = "</AIKernel>";
 
+/// <AIKernel>, <AIKernel/>, <AIKernel id="1">, but not <AIKernels>
+bool BeginsKernel(std::string_view tag) {
+    if (!tag.starts_with(Start)) return false;
+    const char next = tag.size() > Start.size() ? tag[Start.size()] : ' ';
+    return next == '>' || next == '/' || std::isspace(static_cast<unsigned char>(next));
+}
+
 /// Authors put whole kernels into comments.
 std::string WithoutComments(std::string document) {
     for (size_t start = 0; (start = document.find("<!--", start)) != document.npos;) {
@@ -124,24 +131,25 @@ std::string WithoutComments(std::string document) {
     return document;
 }
 
-/// Each for itself, so that a broken one spoils no other, and with the lines before it, for messages.
+/// The children of the root, each for itself, so that a broken one spoils no other, and with the lines before it, for
+/// messages.
 std::vector<std::string> Cut(const std::string& text) {
     const std::string document = WithoutComments(text);
     std::vector<std::string> kernels;
-    for (size_t start = 0; (start = document.find(Start, start)) != document.npos;) {
-        char next = start + Start.size() < document.size() ? document[start + Start.size()] : ' ';
-        if (next != '>' && next != '/' && !std::isspace(static_cast<unsigned char>(next))) { // <AIKernels>
-            start += Start.size();
-            continue;
+    int depth = 0;
+    for (size_t start = 0, end; (start = document.find('<', start)) != document.npos; start = end) {
+        end = std::min(document.find('>', start), document.size() - 1) + 1;
+        const std::string_view tag = std::string_view(document).substr(start, end - start);
+        const bool isEmpty = tag.ends_with("/>");
+        if (depth == 1 && BeginsKernel(tag)) {
+            if (!isEmpty) end = std::min(document.find(End, start), document.size() - End.size()) + End.size();
+            kernels.push_back(std::string(std::count(document.begin(), document.begin() + start, '\n'), '\n') +
+                              document.substr(start, end - start));
+        } else if (tag.starts_with("</")) {
+            if (depth > 1 || tag != End) depth--; // one too many belongs to a broken kernel
+        } else if (!isEmpty && !tag.starts_with("<?") && !tag.starts_with("<!")) {
+            depth++;
         }
-        size_t end = document.find('>', start);
-        const bool isEmpty = end != document.npos && document[end - 1] == '/';
-        if (isEmpty) end++;
-        else if ((end = document.find(End, start)) != document.npos) end += End.size();
-        end = std::min(end, document.size());
-        kernels.push_back(std::string(std::count(document.begin(), document.begin() + start, '\n'), '\n') +
-                          document.substr(start, end - start));
-        start = end;
     }
     return kernels;
 }

@@ -40,8 +40,8 @@ void ApiRequestCurlLogger::Log(const ApiRequestDefinition& definition, const Htt
     header("Content-Type", definition.ContentTypeHeader());
     if (definition.RequiresApiToken()) header("API-Token", "***");
     if (definition.RequiresAuthorization()) header("Authorization", "***");
-    if (definition.GetHttpMethod() != HttpMethod::Get)
-        lines.push_back("--data-raw '" + WithoutSecrets(definition.GetRequestBody()) + "'");
+    const std::string body = definition.GetHttpMethod() != HttpMethod::Get ? definition.GetRequestBody() : "";
+    if (!IsNullOrWhiteSpace(body)) lines.push_back("--data-raw '" + WithoutSecrets(body) + "'");
 
     std::string text = lines.front();
     for (size_t i = 1; i < lines.size(); i++) text += " \\\n" + lines[i];

@@ -136,7 +136,7 @@ Ref<PersistentDataClient> OnlineVariablesClient::Expected(const Ref<PersistentDa
     return client;
 }
 
-Ref<PersistentDataClient> OnlineVariablesClient::BySchedule(int scheduleId) {
+Ref<IPersistentData> OnlineVariablesClient::BySchedule(int scheduleId) {
     auto known = bySchedule.find(scheduleId);
     if (known != bySchedule.end()) return known->second;
     if (!create) return {};

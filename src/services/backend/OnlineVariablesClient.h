@@ -42,8 +42,8 @@ protected:
     std::string BackupKey() const override;
 };
 
-/// The tables of variables that belong together: `User::Variables()->Schedule()->GetInt("PlayTimeInSeconds")`
-class OnlineVariablesClient : public Shared {
+/// The tables of a learner, or of the product.
+class OnlineVariablesClient : public Shared, public IPersistentVariables {
     TYPE(OnlineVariablesClient, Shared)
 public:
     using Factory = std::function<Ref<PersistentDataClient>(int scheduleId)>;
@@ -52,13 +52,10 @@ public:
     /// Of who has just signed in.
     static Ref<OnlineVariablesClient> ForLearner(int currentScheduleId);
 
-    Ref<PersistentDataClient> Global() const { return Expected(global); }
-    /// That of the current schedule. The product has none.
-    Ref<PersistentDataClient> Schedule() const { return Expected(schedule); }
-    Ref<PersistentDataClient> BySchedule(int scheduleId);
-
-    /// Rejected as soon as one is.
-    Promise<> RefreshAll();
+    Ref<IPersistentData> Global() const override { return Expected(global); }
+    Ref<IPersistentData> Schedule() const override { return Expected(schedule); }
+    Ref<IPersistentData> BySchedule(int scheduleId) override;
+    Promise<> RefreshAll() override;
     /// Ends all of them; what is not saved yet waits on the device.
     void TearDown();
 

@@ -1,8 +1,7 @@
 #pragma once
 
-#include "engine/promises/Promise.h"
-#include "engine/records/JsonConverter.h"
 #include "engine/scene/Component.h"
+#include "services/backend/IPersistentVariables.h"
 
 namespace merivo {
 
@@ -21,13 +20,10 @@ struct SerializableTagSet {
     void Set(const std::string& name, std::string value);
 };
 
-/// One table of variables: progress marks and counters that follow the learner from device to device. It is read and
-/// written in memory; the backend gets it shortly after the last change.
-///
-/// A copy lies in the preferences, with a note of what the backend hasn't confirmed yet. So nothing is lost when the
-/// app ends, and without a network the table is as it was last seen. What other devices of the learner have saved
-/// meanwhile is merged into it before each save.
-class PersistentDataClient : public Component {
+/// Keeps a table of variables, and a copy of it in the preferences, with a note of what the backend hasn't confirmed
+/// yet. So nothing is lost when the app ends, and without a network the table is as it was last seen. What other
+/// devices of the learner have saved meanwhile is merged into it before each save.
+class PersistentDataClient : public Component, public IPersistentData {
     TYPE(PersistentDataClient, Component)
 public:
     using SerializableTagSet = merivo::SerializableTagSet;
@@ -41,41 +37,20 @@ public:
         return client;
     }
 
-    bool HasKey(const std::string& key) const { return table.Find(key); }
-    // These throw a FormatException when the value is of another kind.
-    std::string GetString(const std::string& key, std::string fallback = {}) const;
-    int GetInt(const std::string& key, int fallback = 0) const { return Plain(key, fallback); }
-    float GetFloat(const std::string& key, float fallback = 0) const { return Plain(key, fallback); }
-    bool GetBool(const std::string& key, bool fallback = false) const { return Plain(key, fallback); }
-    template <class T>
-    T Get(const std::string& key, T fallback = {}) const {
-        const std::string* text = table.Find(key);
-        if (!text) return fallback;
-        if constexpr (std::is_same_v<T, std::string>) return *text;
-        auto value = JsonConverter::Deserialize<T>(*text);
-        return value ? T(*value) : T();
-    }
+    bool HasKey(const std::string& key) const override { return table.Find(key); }
+    std::string GetString(const std::string& key, std::string fallback = {}) const override;
+    void SetString(const std::string& key, std::string value) override;
+    float GetFloat(const std::string& key, float fallback = 0) const override { return Plain(key, fallback); }
+    void SetFloat(const std::string& key, float value) override;
+    bool GetBool(const std::string& key, bool fallback = false) const override { return Plain(key, fallback); }
+    void SetBool(const std::string& key, bool value) override { SetString(key, value ? "True" : "False"); }
+    int GetInt(const std::string& key, int fallback = 0) const override { return Plain(key, fallback); }
+    void SetInt(const std::string& key, int value) override;
+    void CountTo(const std::string& key, int value) override;
 
-    void SetString(const std::string& key, std::string value);
-    void SetInt(const std::string& key, int value);
-    /// For seconds and the like: what other devices of the learner have counted meanwhile is added.
-    void CountTo(const std::string& key, int value);
-    void SetFloat(const std::string& key, float value);
-    void SetBool(const std::string& key, bool value) { SetString(key, value ? "True" : "False"); }
-    template <class T>
-    void Set(const std::string& key, const T& value) {
-        if constexpr (std::is_same_v<T, std::string>) SetString(key, value);
-        else SetString(key, JsonConverter::Serialize(value));
-    }
-
-    /// The next refresh empties the table, here and at the backend.
-    void Purge() { isToBePurged = true; }
-    /// Asks the backend for the table. Resolves also when that fails.
-    /// Rejected while there are changes that have yet to be saved, and, but for the table of a schedule, while the
-    /// backend can't be asked.
-    Promise<> Refresh();
-    /// Resolves also without the backend for the table of a schedule: it lies on the device until then.
-    Promise<> Save();
+    void Purge() override { isToBePurged = true; }
+    Promise<> Refresh() override;
+    Promise<> Save() override;
 
     /// One that the backend hasn't confirmed.
     struct Change {

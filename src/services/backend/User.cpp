@@ -194,7 +194,7 @@ Promise<bool> User::IsOfAnother(const std::string& accessToken) {
         .Then([](const auto& answer) { return answer.response && answer.response->id != Id(); })
         .Catch([] { return false; }); // it is nobody's
 }
-Ref<OnlineVariablesClient> User::Variables() { return state->variables; }
+Ref<IPersistentVariables> User::Variables() { return state->variables; }
 std::string User::Hash() { return IsLoggedIn() ? state->hash : "0"; }
 
 std::string User::CachePath() {

@@ -6,7 +6,7 @@ namespace merivo {
 
 template <class T>
 class Promise;
-class OnlineVariablesClient;
+class IPersistentVariables;
 class PrivateFile;
 namespace backend {
 struct UserInfo;
@@ -32,8 +32,8 @@ public:
     static const std::string& AccessToken();
     /// Whether the backend knows the token as that of another learner than the one who is signed in.
     static Promise<bool> IsOfAnother(const std::string& accessToken);
-    /// None when nobody is signed in. Include services/backend/OnlineVariablesClient.h.
-    static Ref<OnlineVariablesClient> Variables();
+    /// None when nobody is signed in. Include services/backend/IPersistentVariables.h.
+    static Ref<IPersistentVariables> Variables();
 
     /// Names the learner on this device without telling who it is; "0" when nobody is signed in.
     static std::string Hash();

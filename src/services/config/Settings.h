@@ -36,9 +36,11 @@ public:
     }
     template <class T>
     static Ref<T> TryGet() {
-        return As<T>(TryGet(TypeOf<T>()));
+        return As<T>(Get(TypeOf<T>()));
     }
-    static Ref<SettingsAsset> TryGet(const Type& type) { return GetRuntimeCopy(type, true); }
+    /// None when there is none.
+    static Ref<SettingsAsset> Get(const Type& type) { return GetRuntimeCopy(type, true); }
+    static bool TryGet(const Type& type, Ref<SettingsAsset>& record) { return IsAlive(record = Get(type)); }
     /// Without `create` only as far as somebody has asked for it.
     static Ref<SettingsAsset> GetRuntimeCopy(const Type& type, bool create);
     /// The packaged record itself.

@@ -124,6 +124,8 @@ Wait NextChance() {
 
 }
 
+DebugLevel VersionHandler::GetDebugLevel() { return App::GetDebugLevel(); }
+
 void VersionHandler::SelfInit() {
     DataStore::BaseUrlChanged().AddListener(&OnBaseUrlChanged);
     store->loading = Execute::Routine(LoadVersions());

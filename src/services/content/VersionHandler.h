@@ -8,6 +8,7 @@ namespace merivo {
 
 class HttpRequest;
 class Routine;
+enum class DebugLevel;
 
 /// Knows which versions of the content the server has, and which of them lie on this device. `VersionedText` and its
 /// siblings bring the content itself.
@@ -15,6 +16,9 @@ class VersionHandler {
 public:
     /// The one that this app takes its bundles for.
     static constexpr AssetBundleBuildTarget BuildTarget = AssetBundleBuildTarget::Android;
+
+    /// Of all that is written about the content.
+    static DebugLevel GetDebugLevel();
 
     /// After the first scene.
     static void SelfInit();

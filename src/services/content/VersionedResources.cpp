@@ -58,7 +58,7 @@ bool IsThere(const Ref<T>& object) {
 }
 
 void Tell(const std::string& line) {
-    if (Allow(App::GetDebugLevel(), DebugLevel::Verbose)) Console::Log(line);
+    if (Allow(VersionHandler::GetDebugLevel(), DebugLevel::Verbose)) Console::Log(line);
 }
 
 /// The package's own copy lies in this folder, under the resource's name without these endings.
@@ -296,7 +296,7 @@ private:
         if (isNew) return Download(order, version);
         return ReadLater(order, Fallback::Web).Then([order, version](const T& read) {
             if (IsThere(read) || (isTexture && App::State::IsOffline())) return Promise<T>::Resolved(read);
-            if (isText && Allow(App::GetDebugLevel(), DebugLevel::Warning))
+            if (isText && Allow(VersionHandler::GetDebugLevel(), DebugLevel::Warning))
                 Console::Warning("Resource " + order->name + " not embedded, attempting to download.");
             return Download(order, version);
         });

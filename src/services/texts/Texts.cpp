@@ -110,10 +110,15 @@ void Texts::ParseTexts(const std::string& textsData) {
 }
 
 Promise<> Texts::HandleTextsReady(const std::string& textsData) {
+    auto initialized = InitializeTexts(textsData);
+    Localizer::RefreshLocalizedElements();
+    return initialized;
+}
+
+Promise<> Texts::InitializeTexts(const std::string& textsData) {
     ParseTexts(textsData);
     textsState->loaded.Resolve();
     for (auto& awaited : std::exchange(textsState->awaited, {})) Settle(awaited);
-    Localizer::RefreshLocalizedElements();
     return Promise<>::Resolved();
 }
 

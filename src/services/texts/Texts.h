@@ -15,8 +15,10 @@ public:
         using QuorlanException::QuorlanException;
     };
 
-    /// Takes the downloaded document in place of the one before, and tells all who wait.
+    /// Takes the downloaded document in place of the one before, tells all who wait, and renews what is on the screen.
     static Promise<> HandleTextsReady(const std::string& textsData);
+    /// The same without the screen.
+    static Promise<> InitializeTexts(const std::string& textsData);
     /// Throws when it is no XML, or has no texts.
     static void ParseTexts(const std::string& textsData);
     static bool IsReady();

@@ -137,6 +137,7 @@ void XuiShowable::DoAnimation(bool show, Action<> onComplete) {
     }
     fadeTween = Tweens::To(canvasGroup, &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, show ? 1 : 0, transitionDuration);
     fadeTween->OnKill(Bind(this, [this, show, onComplete] {
+        if (!canvasGroup) return; // the object is on its way out, and nobody arrives any more
         SetInput(show);
         fadeTween = {};
         onComplete();

@@ -23,7 +23,6 @@ void ClickSoundBehavior::OnPointerClick(PointerData&) {
 }
 
 void ClickSoundBehavior::Play() {
-    if (!soundEffect && !AudioManager::Exists()) return; // a scene without sounds
     auto control = GetComponent<Selectable>();
     if (control && !control->IsInteractable()) return;
     if (!soundEffect)

@@ -33,17 +33,25 @@ void DropEventsValidated::Describe(TypeBuilder<DropEventsValidated>& type) {
         .Field("onDropFail", &DropEventsValidated::onDropFail);
 }
 
+void PointerInteractable::RangedEnterExitModule::Describe(TypeBuilder<RangedEnterExitModule>& type) {
+    type.Field("onPointerEnter", &RangedEnterExitModule::onPointerEnter)
+        .Field("onPointerExit", &RangedEnterExitModule::onPointerExit);
+}
+
+void PointerInteractable::PointerClickModule::Describe(TypeBuilder<PointerClickModule>& type) {
+    type.Field("onPointerDown", &PointerClickModule::onPointerDown)
+        .Field("onPointerUp", &PointerClickModule::onPointerUp)
+        .Field("onPointerClick", &PointerClickModule::onPointerClick);
+}
+
 void PointerInteractable::Describe(TypeBuilder<PointerInteractable>& type) {
     using Self = PointerInteractable;
     type.Field("groupName", &Self::groupName)
         .Field("isInteractable", &Self::isInteractable)
         .Field("interactionRange", &Self::interactionRange)
         .Field("debugLevel", &Self::debugLevel)
-        .Field("onPointerEnter", &Self::onPointerEnter)
-        .Field("onPointerExit", &Self::onPointerExit)
-        .Field("onPointerDown", &Self::onPointerDown)
-        .Field("onPointerUp", &Self::onPointerUp)
-        .Field("onPointerClick", &Self::onPointerClick)
+        .Field("hover", &Self::hover)
+        .Field("click", &Self::click)
         .Property("IsInteractable", &Self::IsInteractable, &Self::SetIsInteractable);
 }
 
@@ -67,56 +75,64 @@ void PointerInteractable::Write(const std::string& text) const {
 }
 
 void PointerInteractable::OnPointerEnter(PointerData& data) {
-    if (!pointersInside.insert(data.id).second) Console::Warning("Trying to enter multiple times...", this);
-    TryToEnter(&data);
+    if (!hover.pointersInside.insert(data.id).second) Console::Warning("Trying to enter multiple times...", this);
+    hover.TryToEnter(&data);
 }
 
-void PointerInteractable::TryToEnter(const Ref<PointerData>& data) {
-    if (isPointerLogicallyInside || !IsInteractable()) return;
-    isInRange = IsPlayerInRange();
+void PointerInteractable::RangedEnterExitModule::TryToEnter(const Ref<PointerData>& data) {
+    if (isPointerLogicallyInside || !context->IsInteractable()) return;
+    isInRange = context->IsPlayerInRange();
     if (!isInRange) return;
-    Write(Name() + ".IPointerEnterHandler.OnPointerEnter");
+    context->Write(context->Name() + ".IPointerEnterHandler.OnPointerEnter");
     isPointerLogicallyInside = true;
     onPointerEnter.Invoke(data);
 }
 
 void PointerInteractable::OnPointerExit(PointerData& data) {
-    if (!pointersInside.erase(data.id)) Console::Warning("Trying to exit multiple times...", this);
-    if (pointersInside.empty()) TryToExit(&data);
+    if (!hover.pointersInside.erase(data.id)) Console::Warning("Trying to exit multiple times...", this);
+    if (!hover.IsPointerActuallyInside()) hover.TryToExit(&data);
 }
 
-void PointerInteractable::TryToExit(const Ref<PointerData>& data) {
+void PointerInteractable::RangedEnterExitModule::TryToExit(const Ref<PointerData>& data) {
     if (!isPointerLogicallyInside) return;
-    Write(Name() + ".IPointerExitHandler.OnPointerExit");
+    context->Write(context->Name() + ".IPointerExitHandler.OnPointerExit");
     isPointerLogicallyInside = false;
     onPointerExit.Invoke(data);
 }
 
-void PointerInteractable::OnPointerClick(PointerData& data) {
-    if (!data.isDragging) Pass(onPointerClick, data, "IPointerClickHandler.OnPointerClick");
+void PointerInteractable::OnPointerDown(PointerData& data) {
+    click.Pass(click.onPointerDown, data, "IPointerDownHandler.OnPointerDown");
 }
 
-void PointerInteractable::Pass(PointerEvent& event, PointerData& data, const char* name) {
-    if (!IsInteractable() || !IsPlayerInRange()) return;
-    Write(name);
+void PointerInteractable::OnPointerUp(PointerData& data) {
+    click.Pass(click.onPointerUp, data, "IPointerUpHandler.OnPointerUp");
+}
+
+void PointerInteractable::OnPointerClick(PointerData& data) {
+    if (!data.isDragging) click.Pass(click.onPointerClick, data, "IPointerClickHandler.OnPointerClick");
+}
+
+void PointerInteractable::PointerClickModule::Pass(PointerEvent& event, PointerData& data, const char* name) const {
+    if (!context->IsInteractable() || !context->IsPlayerInRange()) return;
+    context->Write(name);
     event.Invoke(&data);
 }
 
 void PointerInteractable::Update() {
-    if (!pointersInside.empty()) OnInteractionRangeChanged();
+    if (hover.IsPointerActuallyInside()) OnInteractionRangeChanged();
 }
 
 void PointerInteractable::OnInteractionRangeChanged() {
     bool isNowInRange = IsPlayerInRange();
-    if (pointersInside.empty() || isNowInRange == isInRange) return;
-    isInRange = isNowInRange;
-    if (isInRange) TryToEnter({});
-    else TryToExit({});
+    if (!hover.IsPointerActuallyInside() || isNowInRange == hover.isInRange) return;
+    hover.isInRange = isNowInRange;
+    if (isNowInRange) hover.TryToEnter({});
+    else hover.TryToExit({});
 }
 
 void PointerInteractable::OnInteractableChanged() {
-    if (!IsInteractable()) TryToExit({});
-    else if (!pointersInside.empty()) TryToEnter({});
+    if (!IsInteractable()) hover.TryToExit({});
+    else if (hover.IsPointerActuallyInside()) hover.TryToEnter({});
 }
 
 void PointerInteractable::Enabled() {
@@ -134,9 +150,9 @@ void PointerInteractable::Enabled() {
 }
 
 void PointerInteractable::Disabled() {
-    if (!pointersInside.empty()) TryToExit({});
-    pointersInside.clear();
-    isPointerLogicallyInside = false;
+    if (hover.IsPointerActuallyInside()) hover.TryToExit({});
+    hover.pointersInside.clear();
+    hover.isPointerLogicallyInside = false;
 }
 
 }

@@ -39,17 +39,56 @@ public:
         static Ref<InteractionGroupsSettings> GroupsSettings();
     };
 
+    /// Enter and exit.
+    class RangedEnterExitModule {
+    public:
+        static void Describe(TypeBuilder<RangedEnterExitModule>& type);
+        PointerInteractable* Context() const { return context; }
+        /// As the engine says of the mouse and of fingers.
+        bool IsPointerActuallyInside() const { return !pointersInside.empty(); }
+        /// As the listeners know.
+        bool IsPointerLogicallyInside() const { return isPointerLogicallyInside; }
+        /// When it was last looked at.
+        bool IsInRange() const { return isInRange; }
+
+    private:
+        friend class PointerInteractable;
+        void TryToEnter(const Ref<PointerData>& data);
+        void TryToExit(const Ref<PointerData>& data);
+
+        PointerInteractable* context = nullptr;
+        PointerEvent onPointerEnter, onPointerExit;
+        std::set<int> pointersInside;
+        bool isPointerLogicallyInside = false, isInRange = false;
+    };
+
+    /// Down, up and click.
+    class PointerClickModule {
+    public:
+        static void Describe(TypeBuilder<PointerClickModule>& type);
+        PointerInteractable* Context() const { return context; }
+
+    private:
+        friend class PointerInteractable;
+        void Pass(PointerEvent& event, PointerData& data, const char* name) const;
+
+        PointerInteractable* context = nullptr;
+        PointerEvent onPointerDown, onPointerUp, onPointerClick;
+    };
+
+    PointerInteractable() { hover.context = click.context = this; }
+
     bool IsInteractable() const { return isInteractable && Groups::IsGroupEnabled(groupName); }
     void SetIsInteractable(bool value);
     /// Below 0.001 there is no limit.
     float InteractionRange() const { return interactionRange; }
     void SetInteractionRange(float value);
 
-    IPointerEvent& OnPointerEnter() override { return onPointerEnter; }
-    IPointerEvent& OnPointerExit() override { return onPointerExit; }
-    IPointerEvent& OnPointerDown() override { return onPointerDown; }
-    IPointerEvent& OnPointerUp() override { return onPointerUp; }
-    IPointerEvent& OnPointerClick() override { return onPointerClick; }
+    IPointerEvent& OnPointerEnter() override { return hover.onPointerEnter; }
+    IPointerEvent& OnPointerExit() override { return hover.onPointerExit; }
+    IPointerEvent& OnPointerDown() override { return click.onPointerDown; }
+    IPointerEvent& OnPointerUp() override { return click.onPointerUp; }
+    IPointerEvent& OnPointerClick() override { return click.onPointerClick; }
 
     const std::string& GroupName() const override { return groupName; }
     void HandleGroupEnabledChanged() override { OnInteractableChanged(); }
@@ -58,8 +97,8 @@ public:
 
     void OnPointerEnter(PointerData& data) override;
     void OnPointerExit(PointerData& data) override;
-    void OnPointerDown(PointerData& data) override { Pass(onPointerDown, data, "IPointerDownHandler.OnPointerDown"); }
-    void OnPointerUp(PointerData& data) override { Pass(onPointerUp, data, "IPointerUpHandler.OnPointerUp"); }
+    void OnPointerDown(PointerData& data) override;
+    void OnPointerUp(PointerData& data) override;
     void OnPointerClick(PointerData& data) override;
 
 protected:
@@ -71,20 +110,14 @@ protected:
 
 private:
     bool IsPlayerInRange() const;
-    void TryToEnter(const Ref<PointerData>& data);
-    void TryToExit(const Ref<PointerData>& data);
-    void Pass(PointerEvent& event, PointerData& data, const char* name);
     void Write(const std::string& text) const;
 
     std::string groupName{InteractionGroupsSettings::DefaultGroupName};
     bool isInteractable = true;
     float interactionRange = 0;
+    RangedEnterExitModule hover;
+    PointerClickModule click;
     DebugLevel debugLevel = DebugLevel::Warning;
-    PointerEvent onPointerEnter, onPointerExit, onPointerDown, onPointerUp, onPointerClick;
-
-    std::set<int> pointersInside;          ///< the mouse and fingers, as the engine says
-    bool isPointerLogicallyInside = false; ///< as the listeners know
-    bool isInRange = false;                ///< when it was last looked at
 };
 
 }

@@ -23,10 +23,10 @@
 #include "npc/characters/CharacterIcons.h"
 #include "npc/navigation/NPCNavigator.h"
 #include "npc/navigation/TalkSpace.h"
+#include "ui/components/LoadingScreen.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/player/Player.h"
 #include "world/player/PlayerGaze.h"
-#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 

@@ -35,11 +35,11 @@
 #include "services/content/ResourceProvider.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
+#include "ui/components/LoadingScreen.h"
 #include "world/audio/AudioClipCatalog.h"
 #include "world/audio/AudioManager.h"
 #include "world/player/NavMeshAgentController.h"
 #include "world/player/Player.h"
-#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 

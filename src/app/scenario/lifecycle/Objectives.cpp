@@ -19,9 +19,9 @@
 #include "minigames/framework/Minigamer.h"
 #include "npc/characters/Character.h"
 #include "services/texts/Texts.h"
+#include "ui/components/LoadingScreen.h"
 #include "ui/components/XuiMovable.h"
 #include "world/audio/AudioManager.h"
-#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 

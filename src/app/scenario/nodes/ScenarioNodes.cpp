@@ -26,11 +26,11 @@
 #include "services/config/App.h"
 #include "services/content/VersionHandler.h"
 #include "services/texts/Texts.h"
+#include "ui/components/LoadingScreen.h"
 #include "world/audio/AudioClipCatalog.h"
 #include "world/audio/AudioManager.h"
 #include "world/player/Player.h"
 #include "world/pointer/PointerInteractable.h"
-#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 

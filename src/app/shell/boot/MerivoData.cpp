@@ -5,7 +5,7 @@
 #include "foundation/execution/Execute.h"
 #include "model/scenarios/ScenarioData.h"
 #include "services/backend/Avatars.h"
-#include "world/scenes/LoadingScreen.h"
+#include "ui/components/LoadingScreen.h"
 #include "world/scenes/SceneController.h"
 
 namespace merivo {

@@ -12,11 +12,11 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/CompositeFormat.h"
 #include "services/backend/DataStore.h"
-#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/IPersistentVariables.h"
 #include "services/backend/User.h"
 #include "services/config/Settings.h"
 #include "services/texts/Texts.h"
-#include "world/scenes/LoadingScreen.h"
+#include "ui/components/LoadingScreen.h"
 
 namespace merivo {
 

@@ -11,14 +11,14 @@
 #include "foundation/extensions/Strings.h"
 #include "gui/Fader.h"
 #include "model/scenarios/ScenarioData.h"
-#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/IPersistentVariables.h"
 #include "services/backend/User.h"
 #include "services/config/Settings.h"
 #include "services/texts/Texts.h"
 #include "ui/components/GraphicTweens.h"
+#include "ui/components/LoadingScreen.h"
 #include "ui/feedback/BlingMaster.h"
 #include "world/audio/AudioManager.h"
-#include "world/scenes/LoadingScreen.h"
 
 namespace merivo {
 

@@ -35,11 +35,11 @@
 #include "services/content/ResourceProvider.h"
 #include "services/content/VersionHandler.h"
 #include "services/texts/Texts.h"
+#include "ui/components/LoadingScreen.h"
 #include "ui/components/Registry.h"
 #include "world/audio/AudioClipCatalog.h"
 #include "world/audio/AudioManager.h"
 #include "world/player/Player.h"
-#include "world/scenes/LoadingScreen.h"
 #include "world/scenes/SceneController.h"
 
 namespace merivo {

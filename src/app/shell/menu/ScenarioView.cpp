@@ -13,7 +13,7 @@
 #include "model/scenarios/ScoreUtility.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
-#include "world/scenes/LoadingScreen.h"
+#include "ui/components/LoadingScreen.h"
 
 namespace merivo {
 

@@ -6,7 +6,7 @@
 #include "binding/SetNotify.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/Strings.h"
-#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/IPersistentVariables.h"
 #include "services/backend/User.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"

@@ -14,7 +14,7 @@
 #include "services/texts/Languages.h"
 #include "services/texts/Texts.h"
 #include "startup/ApplicationQuitter.h"
-#include "world/scenes/LoadingScreen.h"
+#include "ui/components/LoadingScreen.h"
 
 namespace merivo {
 

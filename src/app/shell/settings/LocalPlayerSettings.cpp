@@ -7,7 +7,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "model/notifications/Notification.h"
-#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/IPersistentVariables.h"
 #include "services/backend/User.h"
 #include "services/backend/replies/UserInfo.h"
 #include "services/backend/requests/UserRequests.h"

@@ -1,6 +1,6 @@
 #include "app/shell/settings/ServerPlayerSettings.h"
 
-#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/IPersistentVariables.h"
 #include "services/backend/User.h"
 
 namespace merivo {

@@ -4,7 +4,7 @@
 
 #include "engine/log/Console.h"
 #include "foundation/extensions/Strings.h"
-#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/IPersistentVariables.h"
 #include "services/backend/PersistentDataClient.h"
 #include "services/backend/User.h"
 

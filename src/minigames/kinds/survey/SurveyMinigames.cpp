@@ -1,6 +1,6 @@
 #include "minigames/kinds/survey/SurveyMinigames.h"
 
-#include "services/backend/OnlineVariablesClient.h"
+#include "services/backend/IPersistentVariables.h"
 #include "services/backend/PersistentDataClient.h"
 #include "services/backend/User.h"
 #include "services/config/App.h"

@@ -4,12 +4,50 @@
 
 namespace merivo::backend {
 
-/// The profile of a learner.
-struct UserInfo {
+/// The profile of a learner, for those who only read it. What is set stays in memory.
+class IUserInfo {
+public:
+    virtual ~IUserInfo() = default;
+    virtual int Id() const = 0;
+    virtual const std::string& Username() const = 0;
+    virtual const std::string& FirstName() const = 0;
+    virtual const std::string& LastName() const = 0;
+    virtual const std::string& Department() const = 0;
+    virtual const std::string& Position() const = 0;
+    virtual const std::string& Email() const = 0;
+    virtual int Level() const = 0;
+    virtual const std::string& Locale() const = 0;
+    virtual bool IsAnonymous() const = 0;
+    virtual void SetIsAnonymous(bool value) = 0;
+    virtual const std::string& AvatarImageUrl() const = 0;
+    virtual void SetAvatarImageUrl(std::string value) = 0;
+    virtual const std::vector<std::string>& RequiredOnboardingSteps() const = 0;
+    virtual const std::vector<std::string>& Roles() const = 0;
+};
+
+/// As the backend sends it.
+struct UserInfo final : IUserInfo {
     static void Describe(TypeBuilder<UserInfo>& type);
     static constexpr bool IsUsableInPart = true; ///< one odd member keeps nobody out
     /// The same for one learner under one name, during a run of the app.
     uint32_t GetHashCode() const;
+
+    int Id() const override { return id; }
+    const std::string& Username() const override { return username; }
+    const std::string& FirstName() const override { return firstName; }
+    const std::string& LastName() const override { return lastName; }
+    const std::string& Department() const override { return department; }
+    const std::string& Position() const override { return position; }
+    const std::string& Email() const override { return email; }
+    int Level() const override { return level; }
+    const std::string& Locale() const override { return locale; }
+    bool IsAnonymous() const override { return isAnonymous; }
+    void SetIsAnonymous(bool value) override { isAnonymous = value; }
+    const std::string& AvatarImageUrl() const override { return avatarImageUrl; }
+    void SetAvatarImageUrl(std::string value) override { avatarImageUrl = std::move(value); }
+    const std::vector<std::string>& RequiredOnboardingSteps() const override { return requiredOnboardingSteps; }
+    const std::vector<std::string>& Roles() const override { return roles; }
+
     int id = 0, level = 0;
     std::string firstName, lastName, username, department, email, position, locale, avatarImageUrl;
     bool isAnonymous = false;

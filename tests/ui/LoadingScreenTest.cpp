@@ -1,4 +1,4 @@
-#include "world/scenes/LoadingScreen.h"
+#include "ui/components/LoadingScreen.h"
 
 #include "binding/BindingTypes.h"
 #include "engine/ui/Image.h"
@@ -21,7 +21,7 @@ struct LoadingScreenTest : ScreenTest {
         AddWorld();
     }
     static Ref<SceneObject> Part(const std::string& path) {
-        return Scenes::FindActive<LoadingScreen>()->Host().Find("Panel/" + path);
+        return Scenes::FindActive<LoadingScreen>()->Host().Find(path);
     }
 };
 

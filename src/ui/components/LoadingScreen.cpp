@@ -1,12 +1,12 @@
-#include "world/scenes/LoadingScreen.h"
+#include "ui/components/LoadingScreen.h"
 
 #include "engine/log/Console.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "foundation/execution/Execute.h"
-#include "gui/panels/ISupervisedPanel.h"
 #include "services/content/VersionHandler.h"
 #include "services/texts/Texts.h"
+#include "ui/components/XuiShowable.h"
 #include "world/scenes/SceneController.h"
 
 namespace merivo {
@@ -32,8 +32,8 @@ void LoadingScreen::Describe(TypeBuilder<LoadingScreen>& type) {
         .Property("ShowWidget", &LoadingScreen::ShowWidget);
 }
 
-const Ref<ISupervisedPanel>& LoadingScreen::Panel() {
-    if (!panel) panel = Host().FindBelow<ISupervisedPanel>(Inactive::Include);
+const Ref<XuiShowable>& LoadingScreen::Panel() {
+    if (!panel) panel = GetComponent<XuiShowable>();
     return panel;
 }
 
@@ -45,14 +45,20 @@ void LoadingScreen::Initialize() {
 
 void LoadingScreen::SetDefaultConfig(LoadingScreenConfig config) { *defaultConfig = std::move(config); }
 
-Promise<> LoadingScreen::Show(const std::optional<LoadingScreenConfig>& config) {
-    auto self = Self();
-    auto panel = self->Panel();
-    if (!panel) {
-        Console::Error("The loading screen has no panel to show.", self);
+Promise<> LoadingScreen::Cover(bool show) {
+    if (!Panel()) {
+        Console::Error("The loading screen has no panel to show.", this);
         return Promise<>::Resolved();
     }
-    auto shown = panel->ShowP();
+    // The panel itself calls what is under way done, and scenes would change in full view.
+    if (panel->State() != (show ? TransitionState::ShowTransition : TransitionState::HideTransition))
+        transition = show ? panel->Show() : panel->Hide();
+    return transition;
+}
+
+Promise<> LoadingScreen::Show(const std::optional<LoadingScreenConfig>& config) {
+    auto self = Self();
+    auto shown = self->Cover(true);
     if (self->useConfig) {
         if (config) self->Apply(*config);
         else if (*defaultConfig) self->Apply(**defaultConfig);
@@ -60,14 +66,11 @@ Promise<> LoadingScreen::Show(const std::optional<LoadingScreenConfig>& config) 
     return shown;
 }
 
-Promise<> LoadingScreen::Hide() {
-    auto panel = Self()->Panel();
-    return panel ? panel->HideP() : Promise<>::Resolved();
-}
+Promise<> LoadingScreen::Hide() { return Self()->Cover(false); }
 
 bool LoadingScreen::IsShown() {
     auto panel = Self()->Panel();
-    return panel && panel->IsShownOrInShowTransision();
+    return panel && panel->IsShown();
 }
 
 void LoadingScreen::WhenGone(Action<> next) {
@@ -85,7 +88,7 @@ void LoadingScreen::Apply(const LoadingScreenConfig& config) {
 }
 
 void LoadingScreen::Update() {
-    if (!Panel() || !panel->IsShownOrInShowTransision()) return;
+    if (!Panel() || !panel->IsShown()) return;
     float progress = SceneController::CurrentLoadingProgress();
     if (progress <= 0) progress = static_cast<float>(VersionHandler::CurrentDownloadPercent()) / 100;
     currentLoadingProgress.Set(this, progress, "CurrentLoadingProgress");

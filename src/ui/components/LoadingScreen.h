@@ -7,7 +7,7 @@
 
 namespace merivo {
 
-class ISupervisedPanel;
+class XuiShowable;
 
 /// How the loading screen looks for once.
 struct LoadingScreenConfig {
@@ -26,7 +26,8 @@ class LoadingScreen final : public TemplateSingleton<LoadingScreen> {
 public:
     bool IsTransient() const override { return false; }
 
-    // Each resolves at the end of the transition, at once when there is nothing to do.
+    // Each resolves at the end of the transition, also for those who ask while it runs, and at once when there is
+    // nothing to do.
     static Promise<> Show(const std::optional<LoadingScreenConfig>& config = {});
     static Promise<> Hide();
     static bool IsShown();
@@ -34,8 +35,8 @@ public:
     static void WhenGone(Action<> next);
     static void SetDefaultConfig(LoadingScreenConfig config);
 
-    /// On the same object or below it.
-    const Ref<ISupervisedPanel>& Panel();
+    /// On the same object.
+    const Ref<XuiShowable>& Panel();
 
     /// From 0 to 1.
     float CurrentLoadingProgress() const { return currentLoadingProgress; }
@@ -54,11 +55,13 @@ protected:
     void Update() override;
 
 private:
+    Promise<> Cover(bool show);
     void Apply(const LoadingScreenConfig& config);
 
     bool useConfig = false;
     bool saysLoading = false; ///< in place of the text that was asked for
-    Ref<ISupervisedPanel> panel;
+    Ref<XuiShowable> panel;
+    Promise<> transition; ///< the last one
     FloatObservable currentLoadingProgress;
     StringObservable loadingText;
     ColorObservable loadingTextColor{Color::White()}, backgroundColor{Color::Black()};
