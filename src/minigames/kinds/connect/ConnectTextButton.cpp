@@ -2,6 +2,7 @@
 
 #include "engine/drawing/Sprite.h"
 #include "minigames/kinds/connect/ConnectMinigameElementControl.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/effects/UiShake.h"
 #include "minigames/portrait/theme/ThemeColors.h"
 #include "services/content/VersionedResources.h"
@@ -112,6 +113,7 @@ void ConnectTextButton::SetPositive() {
     resolvedState = ResolvedStates::Positive;
     placeholder->Host().SetSiblingIndex(0);
     SetFillColor(ThemeColors::Positive());
+    AnswerLook::SetClass(*textField, AnswerLook::ContentClass);
     Flash(ThemeColors::Positive());
 }
 
@@ -120,10 +122,13 @@ void ConnectTextButton::SetNegative() {
     if (fillImages.empty() || !isFollowing) return; // it still shakes
     const Color before = fillImages.front()->GetColor();
     SetFillColor(ThemeColors::Negative());
+    AnswerLook::SetClass(*textField, AnswerLook::ContentClass);
     isFollowing = false;
     auto calmDown = [this, before] {
         isFollowing = true;
-        if (resolvedState == ResolvedStates::None) SetFillColor(before);
+        if (resolvedState != ResolvedStates::None) return;
+        SetFillColor(before);
+        AnswerLook::SetClass(*textField, "primary-content");
     };
     Host().GetOrAddComponent<UiShake>()->Shake(1.5f, 30, 5, Bind(this, calmDown));
 }
@@ -131,6 +136,7 @@ void ConnectTextButton::SetNegative() {
 void ConnectTextButton::SetNotSelected(Color color) {
     resolvedState = ResolvedStates::NotSelected;
     SetFillColor(color);
+    AnswerLook::SetClass(*textField, AnswerLook::ContentClass);
 }
 
 // The finger

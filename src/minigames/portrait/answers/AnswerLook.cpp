@@ -35,12 +35,10 @@ void AnswerLook::Fill(bool isRight) {
 
 Ref<Tween> AnswerLook::Fill(Color color, float seconds) {
     isFilled = true;
-    auto tint = [seconds](const Ref<Graphic>& graphic, Color goal) {
-        SetClass(*graphic, {}); // the style sheet leaves it alone
-        return TweenColor(graphic, goal, seconds)->SetEase(Ease::OutCubic);
-    };
-    for (auto& part : content) tint(part, Color::White());
-    return ground ? tint(ground, color) : nullptr;
+    for (auto& part : content) SetClass(*part, ContentClass);
+    if (!ground) return {};
+    SetClass(*ground, {}); // the style sheet leaves it alone
+    return TweenColor(ground, color, seconds)->SetEase(Ease::OutCubic);
 }
 
 void AnswerLook::Pop(const Component& mark) {
