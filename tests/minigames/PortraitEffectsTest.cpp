@@ -70,7 +70,7 @@ TEST_F(PortraitEffectsTest, ALightBlinksUntilItIsPaused) {
 
 TEST_F(PortraitEffectsTest, ABlowPassesAfterAWhile) {
     auto wobble = Show<UiWobble>(
-        R"({"name": "Bubble", "components": ["Image", {"type": "UiWobble", "reverberations": 2, "RangeX": 0, "RangeY": 0, "RangeZ": 20}]})");
+        R"({"name": "Bubble", "components": ["Image", {"type": "UiWobble", "reverberations": 2, "RangeX": 0, "RangeY": 0, "OriginZ": 30, "RangeZ": 10}]})");
     wobble->Wobble(1);
     Run(0.05);
     EXPECT_NE(wobble->Host().LocalRotation(), Quaternion());
