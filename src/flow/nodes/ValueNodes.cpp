@@ -14,30 +14,36 @@ class GetRandomNumberInRangeNode : public IoFluxNode {
     TYPE(GetRandomNumberInRangeNode, IoFluxNode)
 public:
     explicit GetRandomNumberInRangeNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
-        RegisterInputHandler("Min", &GetRandomNumberInRangeNode::min);
-        RegisterInputHandler("Max", &GetRandomNumberInRangeNode::max);
-        RegisterOutputHandler("Number", &GetRandomNumberInRangeNode::Draw);
+        RegisterInputHandler("Min", &GetRandomNumberInRangeNode::rangeMin);
+        RegisterInputHandler("Max", &GetRandomNumberInRangeNode::rangeMax);
+        RegisterOutputHandler("Number", [](GetRandomNumberInRangeNode& node) {
+            return node.GetRandomNumberInRange(node.rangeMin, node.rangeMax);
+        });
     }
 
+protected:
+    virtual T GetRandomNumberInRange(T min, T max) = 0;
+
 private:
-    T Draw() const { return static_cast<T>(Random::Range(+min, +max)); }
-    T min = 0, max = 0;
+    T rangeMin = 0, rangeMax = 0;
 };
 
 class GetRandomIntNode : public GetRandomNumberInRangeNode<int> {
-    TYPE(GetRandomIntNode, GetRandomNumberInRangeNode<int>)
-public:
+    TYPE(GetRandomIntNode, GetRandomNumberInRangeNode)
     using GetRandomNumberInRangeNode::GetRandomNumberInRangeNode;
+    int GetRandomNumberInRange(int min, int max) override { return Random::Range(min, max); }
 };
 class GetRandomByteNode : public GetRandomNumberInRangeNode<uint8_t> {
-    TYPE(GetRandomByteNode, GetRandomNumberInRangeNode<uint8_t>)
-public:
+    TYPE(GetRandomByteNode, GetRandomNumberInRangeNode)
     using GetRandomNumberInRangeNode::GetRandomNumberInRangeNode;
+    uint8_t GetRandomNumberInRange(uint8_t min, uint8_t max) override {
+        return static_cast<uint8_t>(Random::Range(int(min), int(max)));
+    }
 };
 class GetRandomFloatNode : public GetRandomNumberInRangeNode<float> {
-    TYPE(GetRandomFloatNode, GetRandomNumberInRangeNode<float>)
-public:
+    TYPE(GetRandomFloatNode, GetRandomNumberInRangeNode)
     using GetRandomNumberInRangeNode::GetRandomNumberInRangeNode;
+    float GetRandomNumberInRange(float min, float max) override { return Random::Range(min, max); }
 };
 
 class MakeColorNode : public IoFluxNode {

@@ -6,8 +6,8 @@
 namespace merivo {
 
 std::string FluxVariableAssignmentTypeMismatchException::CreateMessage(const FluxVariable<>& target,
-                                                                       const std::string& providedType) {
-    return "Tried to assign " + target.ToText() + " with " + providedType;
+                                                                       const Type& providedType) {
+    return "Tried to assign " + target.ToText() + " with " + ReflectionUtility::GetReadableName(providedType);
 }
 
 FluxVariable<>::FluxVariable(const FlowVariable& input)
@@ -59,14 +59,14 @@ FluxVariable<>& FluxVariables::Find(const std::string& variableId) const {
 void FluxVariables::Set(const std::string& variableId, const Value& value, const FluxType& type) {
     FluxVariable<>& variable = Find(variableId);
     if (&variable.ValueType().type != &type.type)
-        throw FluxVariableAssignmentTypeMismatchException(variable, type.Name());
+        throw FluxVariableAssignmentTypeMismatchException(variable, type.type);
     variable.SetValue(value);
 }
 
-void FluxVariables::Set(const std::string& variableId, const Value& value, const std::string& typeName,
+void FluxVariables::Set(const std::string& variableId, const Value& value, const Type& type,
                         bool (*fits)(const FluxType&)) {
     FluxVariable<>& variable = Find(variableId);
-    if (!fits(variable.ValueType())) throw FluxVariableAssignmentTypeMismatchException(variable, typeName);
+    if (!fits(variable.ValueType())) throw FluxVariableAssignmentTypeMismatchException(variable, type);
     variable.SetValue(value);
 }
 

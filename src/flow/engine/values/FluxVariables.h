@@ -13,9 +13,9 @@ class FluxVariable;
 /// The value has another type than the variable.
 class FluxVariableAssignmentTypeMismatchException : public FluxException {
 public:
-    FluxVariableAssignmentTypeMismatchException(const FluxVariable<>& target, const std::string& providedType)
+    FluxVariableAssignmentTypeMismatchException(const FluxVariable<>& target, const Type& providedType)
         : FluxException(CreateMessage(target, providedType)) {}
-    static std::string CreateMessage(const FluxVariable<>& target, const std::string& providedType);
+    static std::string CreateMessage(const FluxVariable<>& target, const Type& providedType);
 };
 
 template <>
@@ -83,7 +83,7 @@ public:
     /// Throws when there is none of that id, or it has another type.
     template <class T>
     void SetVariable(const std::string& variableId, const T& value) {
-        Set(variableId, ToFluxValue(value), FluxValue<T>::Name(), &FluxValue<T>::Fits);
+        Set(variableId, ToFluxValue(value), TypeOf<T>(), &FluxValue<T>::Fits);
     }
     void SetVariable(const std::string& variableId, const char* value) { SetVariable(variableId, std::string(value)); }
     void Set(const std::string& variableId, const Value& value, const FluxType& type);
@@ -100,8 +100,7 @@ private:
         return {};
     }
     FluxVariable<>& Find(const std::string& variableId) const;
-    void Set(const std::string& variableId, const Value& value, const std::string& typeName,
-             bool (*fits)(const FluxType&));
+    void Set(const std::string& variableId, const Value& value, const Type& type, bool (*fits)(const FluxType&));
     std::vector<Ref<FluxVariable<>>> variables;
 };
 
