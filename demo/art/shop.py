@@ -735,6 +735,12 @@ def cardboard(open_=True):
     return joined(*parts)
 
 
+def milk_box():
+    """As the dairy sends it; the cartons stand out, so that one sees from above what they are."""
+    litres = [milk(.108, .33, "blue").moved((.137 * (i - 1), .148 * (j - .5), .10)) for i in range(3) for j in range(2)]
+    return joined(cardboard(), *litres)
+
+
 def spill():
     """A puddle with a fallen bottle."""
     n = 26
@@ -923,7 +929,7 @@ def build():
     return room
 
 
-PROPS = {"box": cardboard, "spill": spill, "mop": mop, "bucket": bucket, "wet_sign": wet_sign, "chair": chair, "basket": basket, "jam": jam, "oranges": oranges, "kettle": kettle, "fish_crate": fish_crate, "fruit_crate": fruit_crate}
+PROPS = {"box": cardboard, "milk_box": milk_box, "spill": spill, "mop": mop, "bucket": bucket, "wet_sign": wet_sign, "chair": chair, "basket": basket, "jam": jam, "oranges": oranges, "kettle": kettle, "fish_crate": fish_crate, "fruit_crate": fruit_crate}
 
 
 def make_props(names):
