@@ -53,6 +53,21 @@ TEST_F(ShopPeopleTest, PeopleFindTheirWayThroughTheShop) {
     for (auto* name : {"Door", "Welcome", "Fridge", "TillGuest", "Shelf", "Door"}) go(name);
 }
 
+TEST_F(ShopPeopleTest, WhoFollowsWithTheEyesAloneKeepsTheirFeetStill) {
+    BringWalterIntoTheShop();
+    auto walter = Character::Tracker::Get("Walter")->GetComponent<NPCNavigator>();
+    walter->MoveTo(Location::PlaceOf(Location::Get("Middle")), true, true);
+    ASSERT_TRUE(RunUntil([&] { return walter->IsAtDestination(); }));
+    Run(3);
+    auto behind = SceneObject::Create("Behind");
+    behind->SetPosition(walter->Host().Position() - walter->Host().Forward() * 2);
+    walter->LookAt(behind, false);
+    for (int i = 0; i < 120; i++) {
+        Step();
+        ASSERT_FALSE(walter->GetComponent<Animator>()->CurrentState()->name.starts_with("Turn"));
+    }
+}
+
 TEST_F(ShopPeopleTest, NobodyWalksThroughThePictureOfATalk) {
     BringWalterIntoTheShop();
     auto walter = Character::Tracker::Get("Walter")->GetComponent<NPCNavigator>();

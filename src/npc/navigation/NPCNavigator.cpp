@@ -209,7 +209,9 @@ void NPCNavigator::UpdateStanding() {
                                               : Host().Forward();
     if (updateDirection || turnToLookAtWhenIdle) {
         angle = AngleToPosition(Host(), Host().Position() + facing.Normalized() * 10);
-        if (animator) animator->SetFloat("Angle", angle);
+        // Who follows something with their eyes alone would turn their feet for ever, and never get there.
+        const bool turns = alignBodyWithDestination || turnToLookAtWhenIdle || std::abs(angle) < 5;
+        if (animator) animator->SetFloat("Angle", turns ? angle : 0);
     }
     firstAnglePass = true;
 }
