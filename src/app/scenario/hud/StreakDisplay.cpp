@@ -57,7 +57,10 @@ void StreakDisplay::Update() {
     const bool isWanted = row && row->HasNews() && !movingStar->IsShown() && !Minigamer::HasActiveGame();
     if (isWanted != panel->IsShown()) panel->ShowMe(isWanted);
     // A row that lost its icons says nothing by itself, and an empty line would look like a fault.
-    if (name) name->SetColor(name->GetColor().WithAlpha(1 - description->GetColor().a));
+    if (!row || !row->HasNews()) return;
+    const float said = description->GetColor().a;
+    const bool saysMore = description->GetText() != name->GetText();
+    name->SetColor(name->GetColor().WithAlpha(saysMore && said > 0 ? 0 : 1 - said));
 }
 
 }
