@@ -27,8 +27,8 @@ namespace {
 struct WrongAnswersTest : ShellTest {
     DemoServer server;
     const std::vector<std::string> documents = {
-        "Dialogs.xml",         "FlowIndex.json",        "Flows/First-day.json", "FlowMacroTemplates.json",
-        "Characters.xml",      "Kernels.xml",           "Scenes.xml",           "ScoringDefinitions.json",
+        "Dialogs.xml",         "FlowIndex.json",        "Flows/Intro.json", "FlowMacroTemplates.json",
+        "Characters.xml",      "Kernels.xml",           "Scenes.xml",       "ScoringDefinitions.json",
         "CompetenceIndex.xml", "Quizzes/quiz-goods.xml"};
 
     /// Up to where the sign-in goes on, which tries again what has failed.
@@ -85,6 +85,23 @@ TEST_F(WrongAnswersTest, WhatCannotBeUsedNeverReplacesWhatCan) {
         server.Heal();
         Start();
         EXPECT_EQ(Content(), all) << "and the server is well";
+    }
+    TakeLog();
+}
+
+TEST_F(WrongAnswersTest, AFlowThatWasNoneAtAFirstStartIsAskedForAgainByWhoWantsToPlay) {
+    server.Fail({.path = "*/Intro.json", .status = 200, .body = R"({"error":"Try later"})"});
+    Start();
+    auto module = SceneObject::Create("Run")->AddComponent<FlowModule>();
+    module->SetScenario(ScenarioData::Data()->GetScenario("intro"));
+    EXPECT_FALSE(FlowModule::TryGetFlow(*module->Scenario()));
+
+    for (bool isWell : {false, true}) {
+        if (isWell) server.Heal();
+        Promise<> prepared = module->Prepare();
+        ASSERT_TRUE(RunUntil([&] { return !prepared.IsPending(); }));
+        EXPECT_TRUE(prepared.IsResolved());
+        EXPECT_EQ(FlowModule::TryGetFlow(*module->Scenario()) != nullptr, isWell);
     }
     TakeLog();
 }

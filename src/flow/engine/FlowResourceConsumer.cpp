@@ -1,5 +1,7 @@
 #include "flow/engine/FlowResourceConsumer.h"
 
+#include <set>
+
 #include "engine/core/PerRun.h"
 #include "engine/records/JsonConverter.h"
 #include "flow/engine/nodes/MacroNodes.h"
@@ -28,6 +30,7 @@ struct FlowIndex {
 
 struct State {
     std::vector<Ref<Flow>> flows;
+    std::set<std::string> unusable; ///< resources of the index that are no flow, or weren't when they came
     int loads = 0;
 };
 PerRun<State> state;
@@ -65,6 +68,7 @@ Promise<> FlowResourceConsumer::InitializeFlow(const std::string& text) {
     int load = ++state->loads;
     auto isCurrent = [load] { return load == state->loads; };
     state->flows.clear();
+    state->unusable.clear();
     auto read = std::make_shared<std::vector<Ref<Flow>>>(index->flows->size());
     std::vector<Promise<>> downloads;
     for (size_t i = 0; i < index->flows->size(); i++) {
@@ -73,6 +77,7 @@ Promise<> FlowResourceConsumer::InitializeFlow(const std::string& text) {
                                 .Then([read, i](const Ref<Flow>& flow) { (*read)[i] = flow; })
                                 .Catch([id](const std::exception_ptr& problem) {
                                     if (IsHeldUp(problem)) std::rethrow_exception(problem);
+                                    state->unusable.insert(id);
                                     Console::Exception(
                                         Failure(FluxException("Flow '" + id + "' can't be used.", problem)));
                                 }));
@@ -91,6 +96,17 @@ Promise<> FlowResourceConsumer::InitializeFlow(const std::string& text) {
             if (IsHeldUp(problem)) std::rethrow_exception(problem); // nobody can play without
             Console::Exception(problem);
         });
+}
+
+Promise<> FlowResourceConsumer::RetryUnusable() {
+    std::vector<Promise<>> downloads;
+    for (auto& id : std::set(state->unusable))
+        downloads.push_back(DownloadFlow(id)
+                                .Then([id, load = state->loads](const Ref<Flow>& flow) {
+                                    if (load == state->loads && state->unusable.erase(id)) state->flows.push_back(flow);
+                                })
+                                .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); }));
+    return Promises::All(downloads);
 }
 
 Promise<Ref<Flow>> FlowResourceConsumer::DownloadFlow(const std::string& resourceId) {

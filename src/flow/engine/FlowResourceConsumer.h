@@ -12,6 +12,8 @@ public:
 
     /// Takes the index of all flows. A flow that can't be had is reported, and the others are there.
     static Promise<> InitializeFlow(const std::string& flowIndex);
+    /// Asks once more for the flows that were none: something else can have come in their place.
+    static Promise<> RetryUnusable();
     static Promise<Ref<Flow>> DownloadFlow(const std::string& resourceId);
     static Promise<Ref<Flow>> DeserializeFlow(const std::string& resourceId, const std::string& json);
 

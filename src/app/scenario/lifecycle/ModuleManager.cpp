@@ -144,9 +144,12 @@ static Promise<> FetchPeople(const RunContent& content) {
 }
 
 Promise<> FlowModule::Prepare() const {
-    RunContent content(*scenario);
-    for (auto& quiz : MinigameGuiButtonManager::UniversalMinigames()) content.AddQuiz(quiz);
-    return Promises::All({FetchPeople(content), content.Fetch()});
+    const bool lacksFlow = !scenario->IsPart() && !TryGetFlow(*scenario);
+    return (lacksFlow ? FlowResourceConsumer::RetryUnusable() : Promise<>::Resolved()).Then([scenario = scenario] {
+        RunContent content(*scenario);
+        for (auto& quiz : MinigameGuiButtonManager::UniversalMinigames()) content.AddQuiz(quiz);
+        return Promises::All({FetchPeople(content), content.Fetch()});
+    });
 }
 
 void FlowModule::GiveUp(const std::string& problem, const char* message) {
