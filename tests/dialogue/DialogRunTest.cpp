@@ -223,7 +223,14 @@ TEST_F(DialogRunTest, AReflectionThatNobodySawDoesntDisturbTheNextOne) {
     Run(0.1);
     Manager().EndDialog();
     Run(1);
+    ASSERT_FALSE(card->IsActive());
+    panel->SetEnabled(false);
     Load(Text(2, "B", Npc(2, "second", Tag("reflection_node"))));
+    ASSERT_TRUE(Start("B"));
+    Run(1);
+    EXPECT_FALSE(card->IsActive()) << "it is switched off";
+    Manager().EndDialog();
+    panel->SetEnabled(true);
     ASSERT_TRUE(Start("B"));
     Run(1);
     EXPECT_EQ(panel->ReflectionText(), "second");

@@ -29,6 +29,9 @@ const Ref<ButtonCommand>& DialogReflectionPanel::CloseReflectionPanelCommand() {
 }
 
 void DialogReflectionPanel::Created() {
+    // Also while the panel is out of sight, or nothing could show it: only who is switched off doesn't react.
+    EventBus::Subscribe(Bind<&DialogReflectionPanel::HandleReflection>(this));
+    EventBus::Subscribe<DialogEvent::End>(Bind<&DialogReflectionPanel::HandleEnd>(this));
     auto panel = Supervised();
     if (!panel) return;
     auto& events = panel->Events();
@@ -44,17 +47,12 @@ void DialogReflectionPanel::Created() {
     events.OnHideStart().Subscribe(Bind<&Command::RaiseCanExecuteChanged>(command));
 }
 
-void DialogReflectionPanel::Disabled() {
-    // A panel that is only out of sight still listens, or nothing could show it.
-    if (!IsEnabled()) SetSubscriptions(false);
-}
-
-void DialogReflectionPanel::SetSubscriptions(bool subscribed) {
-    EventBus::SetSubscribed(subscribed, Bind<&DialogReflectionPanel::HandleReflection>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&DialogReflectionPanel::ClosePanel>(this));
+void DialogReflectionPanel::HandleEnd() {
+    if (IsEnabled()) ClosePanel();
 }
 
 void DialogReflectionPanel::HandleReflection(const DialogReflectionEvent& message) {
+    if (!IsEnabled()) return;
     SetReflectionText("");
     SetIsClosePanelCommandEnabled(false);
     auto panel = Supervised();

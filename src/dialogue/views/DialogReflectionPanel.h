@@ -29,12 +29,10 @@ public:
 
 protected:
     void Created() override;
-    void Enabled() override { SetSubscriptions(true); }
-    void Disabled() override;
 
 private:
-    void SetSubscriptions(bool subscribed);
     void HandleReflection(const DialogReflectionEvent& message);
+    void HandleEnd();
 
     StringObservable reflectionTitle, reflectionText;
     BoolObservable hasImage;
