@@ -46,7 +46,9 @@ std::string Util::TrimEngineCloneName(std::string_view name) {
 std::string Util::RemoveBrackets(std::string_view text) {
     const auto trimmed = Trim(text);
     const bool isInBrackets = trimmed.size() > 1 && trimmed.front() == '[' && trimmed.back() == ']';
-    return std::string(isInBrackets ? text.substr(1, text.size() - 2) : text);
+    if (!isInBrackets) return std::string(text);
+    const auto characters = ToCharacters(text);
+    return ToUtf8(characters.substr(1, characters.size() - 2));
 }
 
 std::optional<std::string> Util::StringCutoff(const std::optional<std::string>& text, int maxWidth) {

@@ -69,6 +69,8 @@ void BlanksMinigameElementControl::OnMinigameSet() {
 void BlanksMinigameElementControl::BeginShowMinigameInternal() {
     currentGameState = GameState::Started;
     if (!element) return;
+    // Templates may have some to look at.
+    for (auto& parent : {headerParent, buttonsParent}) Util::DeleteChildren(parent->Host(), false);
     ShowStatement();
     if (placeholders.empty() && element->incorrectAnswers.empty()) {
         Console::Warning("No blanks alternatives!", this);

@@ -40,7 +40,7 @@ void ConnectMinigameElementControl::Describe(TypeBuilder<ConnectMinigameElementC
 std::string ConnectMinigameElementControl::GetWikiWords() const {
     std::string words = questionText;
     if (element)
-        for (auto& pair : element->answers)
+        for (auto& pair : Pruned(element->answers))
             for (auto& half : {pair->left, pair->right})
                 if (half) words += " " + half->alternative.text.Value();
     return words;

@@ -87,15 +87,16 @@ Promise<> UniversalActor::Dress(const Ref<Character>& character) {
     if (auto color = ColorOf(*record, "EyeColor"))
         for (size_t iris : {1, 3})
             if (auto material = MaterialOf(meshes->Eyes(), iris)) material->SetColor("_Color", *color);
-    if (auto color = ColorOf(*record, "SkinColor"))
-        if (auto material = MaterialOf(meshes->BodyMesh(), 2)) material->SetColor("_Color", *color);
+    const auto colorSkin = [color = ColorOf(*record, "SkinColor"), skin = MaterialOf(meshes->BodyMesh(), 2)] {
+        if (color && skin) skin->SetColor("_Color", *color);
+    };
     Execute::OnEndOfFrame(Bind(meshes.Get(), [meshes = meshes.Get(), record] {
         if (auto scale = record->TryGetData<float>("HairBoneScale")) meshes->ScaleHair(*scale);
         if (auto scale = record->TryGetData<float>("HatScale")) meshes->ScaleHat(*scale);
         if (auto offset = record->TryGetData<float>("HatOffset")) meshes->OffsetHat(*offset / 100);
         if (auto scale = record->TryGetData<float>("EyeScale")) meshes->ScaleEyes(*scale);
     }));
-    return Promises::All({Wear(MaterialOf(meshes->BodyMesh(), 0), record->faceTexture, "Face"),
+    return Promises::All({Wear(MaterialOf(meshes->BodyMesh(), 0), record->faceTexture, "Face").Then(colorSkin),
                           Wear(MaterialOf(meshes->BodyMesh(), 1), record->bodyTexture, "Body"),
                           Wear(MaterialOf(meshes->Outfit(), 0), record->outfitTexture, "outfit")})
         .Then(character, [=] {
