@@ -333,6 +333,10 @@ TEST_F(GraphicsTest, AStemPointsFromItsBubble) {
     Look();
     EXPECT_GT(Alpha(-20, 10), 150) << "between the two";
     EXPECT_EQ(Alpha(40, 40), 0);
+    bubble->Host().SetLocalEulerAngles({0, 0, 180});
+    Look();
+    Look();
+    EXPECT_GT(Alpha(-55, 15), 100) << "still at its lower side";
     bubble->Rect().SetAnchoredPosition({50, 50, 0});
     pointer->Host().SetLocalEulerAngles({0, 0, 30});
     Look();

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Canvas.h"
 #include "foundation/extensions/Enums.h"
+#include "foundation/extensions/Rects.h"
 #include "gui/graphics/GuiUtils.h"
 
 namespace merivo {
@@ -58,6 +59,14 @@ std::array<Vector2, 4> TooltipStem::SourceCorners() const {
     return corners;
 }
 
+std::array<Vector2, 4> TooltipStem::ScreenCorners() const {
+    const auto canvas = RootCanvas();
+    const auto camera = canvas ? canvas->ViewCamera() : nullptr;
+    auto corners = GetScreenRect(*stemSource).Corners();
+    for (auto& corner : corners) corner = Rect().ScreenToLocal(corner, camera.Get()).value_or(Vector2());
+    return corners;
+}
+
 TooltipStem::Side TooltipStem::FindNearest(const std::array<Vector2, 4>& corners, Vector2 source) const {
     const int nearest = source.x < 0 ? (source.y < 0 ? 2 : 3) : (source.y < 0 ? 1 : 0);
     const int before = (nearest + 3) % 4, after = (nearest + 1) % 4;
@@ -89,7 +98,7 @@ TooltipStem::Shape TooltipStem::FindWorldShape() const {
 }
 
 TooltipStem::Shape TooltipStem::FindScreenShape() const {
-    const auto corners = SourceCorners();
+    const auto corners = ScreenCorners();
     const auto& [lowerLeft, upperLeft, upperRight, lowerRight] = corners;
     // A positive offset shifts the base to the right, or up.
     auto base = [this](Vector2 first, Vector2 second, Vector2 shift) -> Shape {

@@ -51,8 +51,10 @@ private:
     Shape FindWorldShape() const;
     void AddShape(MeshBuilder& mesh, const Shape& shape) const;
 
-    /// Of the source, from the lower left with the clock.
+    // Of the source, from the lower left with the clock.
     std::array<Vector2, 4> SourceCorners() const;
+    /// Of the upright rectangle that it fills on the screen, however it is turned.
+    std::array<Vector2, 4> ScreenCorners() const;
     /// A side of the source by the numbers of its ends; the nearest corner comes first.
     struct Side {
         int corner, other;
