@@ -43,6 +43,8 @@ TEST_F(ScoringTest, ABadDocumentLeavesWhatIsThere) {
     for (auto* empty : {"[]", "", "null"})
         EXPECT_THAT(Failure(empty), testing::HasSubstr("no data in the file")) << empty;
     EXPECT_THROW(ScoringDefinition::Initialize("{"), FormatException);
+    EXPECT_THROW(ScoringDefinition::Initialize(R"([{"category": "Service"}])"), ArgumentNullException);
+    LogsOnly({"A scoring definition without a name is left out"});
     EXPECT_TRUE(ScoringDefinition::TryGet("A"));
 }
 

@@ -41,8 +41,6 @@ public:
     operator T() const { return Value(); }
     merivo::Value GetValue() const override { return Value(); }
     virtual std::string ToText() const { return GetValue().ToText(); }
-
-protected:
     virtual T ResolveResource(const std::string& resourceId) const = 0;
 };
 

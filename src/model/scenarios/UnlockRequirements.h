@@ -41,8 +41,8 @@ public:
     static DependencyType RequirementTypeAsDependencyType(PlaythroughRequirementType type);
     /// Different for requirements that ask for different things.
     virtual std::string GetHash() const = 0;
-    /// Invalid when what it asks about doesn't exist.
-    virtual Outcome Check() const = 0;
+    /// Invalid when what it asks about doesn't exist, or when nobody knows how to check it.
+    virtual Outcome Check() const { return Outcome::InvalidRequirements; }
 };
 
 class ScenarioUnlockRequirement : public UnlockRequirement {

@@ -10,10 +10,10 @@ namespace merivo {
 class ScoreEventMessage : public EventMessage {
     TYPE(ScoreEventMessage, EventMessage)
 public:
-    explicit ScoreEventMessage(Ref<ScoringDefinition> definition, std::string description = {})
-        : ScoreEventMessage(std::move(definition), std::nullopt, std::move(description)) {}
-    ScoreEventMessage(Ref<ScoringDefinition> definition, std::optional<EventLocation> location,
-                      std::string description = {})
+    ScoreEventMessage(Ref<ScoringDefinition> definition, std::optional<EventLocation> location)
+        : ScoreEventMessage(std::move(definition), std::string(), std::move(location)) {}
+    explicit ScoreEventMessage(Ref<ScoringDefinition> definition, std::string description = {},
+                               std::optional<EventLocation> location = {})
         : definition(std::move(definition)),
           score(this->definition->Value()),
           location(std::move(location)),

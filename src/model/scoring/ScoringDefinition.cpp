@@ -55,6 +55,7 @@ Registry Register(const Definitions& definitions) {
         bool isNew = result.byId.emplace(ToLower(definition->Id()), definition).second;
         (isNew ? result.inOrder : duplicates).push_back(definition);
     }
+    if (result.inOrder.empty()) throw ArgumentNullException("key", "No scoring definition has a name.");
     if (!duplicates.empty()) ReportDuplicates(std::move(duplicates));
     return result;
 }
@@ -171,7 +172,7 @@ Ref<ScoreEventMessage> ScoringDefinition::CreateEvent(std::string descriptionOve
 
 Ref<ScoreEventMessage> ScoringDefinition::CreateEvent(std::optional<EventLocation> eventLocation,
                                                       std::string descriptionOverride) {
-    return New<ScoreEventMessage>(this, std::move(eventLocation), std::move(descriptionOverride));
+    return New<ScoreEventMessage>(this, std::move(descriptionOverride), std::move(eventLocation));
 }
 
 bool ScoringDefinition::operator==(const ScoringDefinition& other) const {

@@ -39,6 +39,7 @@ public:
     const std::string& Group() const { return group; }
     int Value() const { return value; }
     const std::string& ResourceId() const { return resourceId; }
+    const std::vector<LocalizedString>& DisplayNames() const { return displayNames; }
     /// One of its own names by chance; else the text of its id, of a part of the id ("Dialog" for "Dialog.Gain"), or of
     /// its category.
     std::string DisplayName() const;
