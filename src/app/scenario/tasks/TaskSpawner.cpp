@@ -96,7 +96,8 @@ void TaskSpawner::StartActivity() {
 void TaskSpawner::SpawnTask(const Ref<ITask>& task) {
     if (!IsThere(task)) return;
     std::erase(taskQueue, task);
-    settings->Spawn(task, *this);
+    if (settings) settings->Spawn(task, *this);
+    else task->Spawn();
 }
 
 Ref<ITask> TaskSpawner::FindNext() const {

@@ -37,12 +37,11 @@ void MainMenuButton::Localize() { label.Set(this, Texts::Get(labelToken)); }
 
 void MainMenuButton::SetAlignment(MainMenuButtonAlignment alignment) {
     using enum MainMenuButtonAlignment;
+    if (alignment != Left && alignment != Right && alignment != None) ThrowUnknown("alignment", alignment);
     for (auto& background : {deselectedBackground, selectedBackground}) {
         if (!background) continue;
         if (alignment == None) background->SetEdge(background->RoundedSide(), 0);
-        else if (alignment == Left) background->SetEdge(CornerImage::Side::Left, EdgeRadius);
-        else if (alignment == Right) background->SetEdge(CornerImage::Side::Right, EdgeRadius);
-        else ThrowUnknown("alignment", alignment);
+        else background->SetEdge(alignment == Left ? CornerImage::Side::Left : CornerImage::Side::Right, EdgeRadius);
     }
 }
 

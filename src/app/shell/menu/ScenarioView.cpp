@@ -64,8 +64,9 @@ void ScenarioView::ShowHighScore(int stars) {
 
 void ScenarioView::SetImage(const std::string& resourceId) {
     if (resourceId.empty()) return;
+    imageId = resourceId;
     VersionedSprite::GetEventually(resourceId).Then(this, [this, resourceId](const Ref<Sprite>& sprite) {
-        if (scenario && scenario->image == resourceId) image.Set(this, sprite);
+        if (imageId == resourceId) image.Set(this, sprite);
     });
 }
 

@@ -49,6 +49,7 @@ private:
     IntObservable highScore, highScoreStars;
     FloatObservable highScoreShare; ///< of the highest score that there is
     SpriteObservable image;
+    std::string imageId; ///< the last one asked for: an earlier one may come later
     BoolObservable isLocked;
     Ref<XuiButton> button;
     Ref<Notification> lockNotice;

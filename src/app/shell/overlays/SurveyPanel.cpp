@@ -9,7 +9,6 @@
 #include "services/backend/IPersistentVariables.h"
 #include "services/backend/User.h"
 #include "services/content/VersionedResources.h"
-#include "services/texts/Texts.h"
 #include "ui/components/XuiShowable.h"
 #include "world/audio/AudioManager.h"
 
@@ -55,8 +54,7 @@ void SurveyPanel::ShowNextSurveyInQueue() {
     surveysToShow.erase(surveysToShow.begin());
     SetNotify(this, title, currentSurvey->title.Value(), "Title");
     SetNotify(this, description, currentSurvey->description.Value(), "Description");
-    std::string answer = currentSurvey->buttonText.Value();
-    SetNotify(this, buttonText, answer.empty() ? Texts::Get("btn_accept") : answer, "ButtonText");
+    SetNotify(this, buttonText, currentSurvey->buttonText.Value(), "ButtonText");
     SetNotify(this, canClose, currentSurvey->isRejectable, "CanClose");
     if (currentSurvey->icon.empty()) {
         if (Allow(DebugFilter(), DebugLevel::Verbose))
