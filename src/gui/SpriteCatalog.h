@@ -15,6 +15,7 @@ struct SpriteEntry {
 
     const std::string& Name() const;
     const Ref<merivo::Sprite>& Sprite() const { return sprite; }
+    operator const Ref<merivo::Sprite>&() const { return sprite; }
 
     static void Describe(TypeBuilder<SpriteEntry>& type);
 };

@@ -1,3 +1,4 @@
+#include "binding/BindingTypes.h"
 #include "engine/ui/Image.h"
 #include "foundation/events/EventBus.h"
 #include "gui/Gui.h"
@@ -20,6 +21,7 @@ namespace {
 
 struct StartTest : ScreenTest {
     StartTest() {
+        AddBindingTypes();
         AddGui();
         AddUi();
         AddStartup();
@@ -36,6 +38,7 @@ public:
 protected:
     void HandleStep(const OnboardingStep& step) override { asked.push_back(step.name); }
     std::vector<std::string> HandledSteps() const override { return {"privacy", "shoes"}; }
+    void OnLocalize() override {}
 };
 
 backend::UserInfo LearnerWith(std::vector<std::string> steps) {

@@ -19,7 +19,8 @@ protected:
     virtual void HandleStep(const OnboardingStep& step) = 0;
     /// The names of the steps that it takes.
     virtual std::vector<std::string> HandledSteps() const = 0;
-    virtual void OnLocalize() {}
+    /// The language has changed.
+    virtual void OnLocalize() = 0;
     void CompleteStep();
     /// Once the panel is gone.
     void HideAndCompleteStep();

@@ -80,6 +80,7 @@ void OnboardingUserDepartmentAndPosition::StartStep() {
                   NotifyPropertyChanged("AvailablePositions");
               })
         .Catch(this, [this](const std::exception_ptr& failure) {
+            Console::Exception(failure, this);
             TryAgainAfterwards(failure, Bind<&OnboardingUserDepartmentAndPosition::StartStep>(this));
         });
 }
@@ -148,6 +149,7 @@ void OnboardingUserDepartmentAndPosition::ConfirmSelection() {
                 Console::Exception(failure, this);
                 Console::Warning("Request Body:\n" + patch->GetRequestBody(), this);
             }
+            Console::Exception(failure, this);
             TryAgainAfterwards(failure);
             isSaving.Set(this, false);
             canConfirmSelection.Set(this, true);

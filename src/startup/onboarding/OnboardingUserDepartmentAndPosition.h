@@ -33,6 +33,7 @@ public:
 protected:
     void HandleStep(const OnboardingStep& step) override;
     std::vector<std::string> HandledSteps() const override { return {"position_and_department"}; }
+    void OnLocalize() override {}
 
 private:
     Promise<StringList> Fetch(const std::string& url);

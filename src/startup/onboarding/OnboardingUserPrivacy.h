@@ -18,6 +18,7 @@ public:
 protected:
     void HandleStep(const OnboardingStep& step) override;
     std::vector<std::string> HandledSteps() const override { return {"privacy"}; }
+    void OnLocalize() override {}
 
 private:
     /// None where there was no policy to accept.

@@ -118,7 +118,8 @@ void OnboardingUsername::AskWhetherAvailable(const std::string& name) {
               })
         .Catch(this, [this, name](const std::exception_ptr& failure) {
             auto isStillWanted = [this, name] { return name == desiredUsername.Value(); };
-            if (!isStillWanted()) return Console::Log(TypeNameOf(failure) + ": " + MessageOf(failure), this);
+            Console::Log(TypeNameOf(failure) + ": " + MessageOf(failure), this);
+            if (!isStillWanted()) return;
             TryAgainAfterwards(failure, Bind(this, [this, name, isStillWanted] {
                                    if (isStillWanted()) AskWhetherAvailable(name);
                                }));

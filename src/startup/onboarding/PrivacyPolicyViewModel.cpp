@@ -64,6 +64,7 @@ void PrivacyPolicyViewModel::FetchPolicy() {
                   Show();
               })
         .Catch(this, [this](const std::exception_ptr& failure) {
+            Console::Exception(failure, this);
             TryAgainAfterwards(failure, Bind<&PrivacyPolicyViewModel::FetchPolicy>(this));
         });
 }

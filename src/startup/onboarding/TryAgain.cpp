@@ -1,6 +1,5 @@
 #include "startup/onboarding/TryAgain.h"
 
-#include "engine/log/Console.h"
 #include "model/notifications/Notification.h"
 #include "services/texts/Texts.h"
 #include "startup/NetworkFailure.h"
@@ -8,7 +7,6 @@
 namespace merivo {
 
 void TryAgainAfterwards(const std::exception_ptr& failure, const Action<>& retry) {
-    Console::Exception(failure);
     const char* reason = IsNetworkFailure(failure) ? "connection_problem" : "error_generic";
     auto error = ErrorNotification::Tell(Texts::Get(reason), 5);
     if (retry) error->WhenConsumed().Then([retry] { retry(); });
