@@ -14,6 +14,7 @@
 #include "startup/widgets/ApplicationVersionViewModel.h"
 #include "startup/widgets/ProgressIndicator.h"
 #include "ui/Ui.h"
+#include "world/World.h"
 
 namespace merivo {
 
@@ -25,6 +26,7 @@ struct StartTest : ScreenTest {
         AddGui();
         AddUi();
         AddStartup();
+        AddWorld();
     }
 };
 
