@@ -67,7 +67,7 @@ TEST_F(FloatingTextTest, ALossSinksInItsColour) {
     auto gain = ScoringDefinition::Get("Talk.Gain.X");
     EXPECT_EQ(ScoreExtensions::GetColor(*gain), Color::Green());
     EXPECT_EQ(ScoreExtensions::GetColor(*ScoringDefinition::Get("Talk")), Color::Yellow());
-    ScoreEventMessage message(gain, EventLocation::ScreenCenter(), "Oops");
+    ScoreEventMessage message(gain, "Oops", EventLocation::ScreenCenter());
     auto floating = New<FloatyScoreNotification>(message);
     EXPECT_EQ(floating->TextContent(), "<color=#00FF00>Oops -5</color>");
     EXPECT_EQ(FloatyScoreNotification::CreateScoreText("Well", 10), "<color=#00FF00>Well +10</color>");
