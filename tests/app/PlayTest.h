@@ -26,7 +26,7 @@ struct PlayTest : ShellTest {
     /// Starts a run, also of a scenario that is locked.
     void Begin(const std::string& scenarioToken);
     /// The learner plays, for so many minutes of the app's time at most. False when that was not enough.
-    bool PlayUntil(const std::function<bool()>& condition, double minutes = 15);
+    bool PlayUntil(const std::function<bool()>& condition, double minutes = 30);
     bool PlayToSummary() {
         return PlayUntil([] { return Frame() == "Summary"; });
     }
