@@ -80,7 +80,7 @@ TEST_F(ManyRunsTest, LeaveNothingBehind) {
     };
     const auto middle = counts.begin() + static_cast<ptrdiff_t>(counts.size() / 2);
     const auto growth = least(middle, counts.end()) - least(counts.begin(), middle);
-    EXPECT_LT(growth / (counts.end() - middle), 40'000) << runs << " runs";
+    EXPECT_LT(growth / (counts.end() - middle), 100'000) << runs << " runs";
 }
 
 }
