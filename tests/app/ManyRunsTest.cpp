@@ -62,25 +62,32 @@ TEST_F(ManyRunsTest, LeaveNothingBehind) {
     secondsBetweenTaps = 0.1;
     tidiesUp = greets = false;
     for (int i = 0; i < 2; i++) PlayOnce();
-    std::vector<Count> counts{Now()};
-    while (counts.size() <= runs) {
-        PlayOnce();
-        if (HasFailure()) return;
-        counts.push_back(Now());
-        auto& now = counts.back();
-        if (wanted)
-            printf("%zu: %zu %zu %zu %zu\n", counts.size() + 1, now.objects, now.sources, now.memory, Resident());
-    }
-    EXPECT_EQ(counts.back().objects, counts.front().objects) << runs;
-    EXPECT_EQ(counts.back().sources, counts.front().sources) << runs;
+    std::vector<Count> counts;
     // What a run leaves behind stays, also when least is in use. Each thread also keeps some of what it has freed, up
     // to 20 kB more with each of the first runs, and 150 kB come and go with a request.
-    auto least = [](auto begin, auto end) {
-        return static_cast<int64_t>(std::ranges::min_element(begin, end, {}, &Count::memory)->memory);
+    auto growth = [&] {
+        auto least = [](auto begin, auto end) {
+            return static_cast<int64_t>(std::ranges::min_element(begin, end, {}, &Count::memory)->memory);
+        };
+        const auto middle = counts.begin() + static_cast<ptrdiff_t>(counts.size() / 2);
+        return (least(middle, counts.end()) - least(counts.begin(), middle)) / (counts.end() - middle);
     };
-    const auto middle = counts.begin() + static_cast<ptrdiff_t>(counts.size() / 2);
-    const auto growth = least(middle, counts.end()) - least(counts.begin(), middle);
-    EXPECT_LT(growth / (counts.end() - middle), 100'000) << runs << " runs";
+    constexpr int64_t limit = 40'000;
+    // On a busy machine some things come for the first time now. With a leak, memory goes on growing.
+    for (int attempt = 0; attempt == 0 || (attempt < 3 && growth() >= limit); attempt++) {
+        counts = {Now()};
+        while (counts.size() <= runs) {
+            PlayOnce();
+            if (HasFailure()) return;
+            counts.push_back(Now());
+            auto& now = counts.back();
+            if (wanted)
+                printf("%zu: %zu %zu %zu %zu\n", counts.size() + 1, now.objects, now.sources, now.memory, Resident());
+        }
+        EXPECT_EQ(counts.back().objects, counts.front().objects) << runs;
+        EXPECT_EQ(counts.back().sources, counts.front().sources) << runs;
+    }
+    EXPECT_LT(growth(), limit) << runs << " runs";
 }
 
 }
