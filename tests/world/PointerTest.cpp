@@ -132,6 +132,21 @@ TEST_F(PointerTest, WhatComesHomeTakesNoMoreRoomThanBefore) {
     LogsOnly({"<color=orange>Draggable Element originated from this control."});
 }
 
+TEST_F(PointerTest, WhatIsRefusedForItsLayerTakesRoom) {
+    auto target = Show<DragDropTargetUI>(R"({"name": "To", "components": ["Image",
+        {"type": "DragDropTargetUI", "eventLayerId": "fruit", "containedElementsMax": 1}]})");
+    auto drop = [&](const char* layer) {
+        auto data = New<PointerData>();
+        data->dragged = Show(R"({"name": "Card", "components": [{"type": "DraggableUIElement", "eventLayerId": ")" +
+                             std::string(layer) + R"("}]})");
+        return target->HandleOnDrop(*data);
+    };
+    EXPECT_FALSE(drop("fish"));
+    EXPECT_FALSE(drop("fruit"));
+    target->RemoveElement();
+    EXPECT_TRUE(drop("fruit"));
+}
+
 TEST_F(PointerTest, HoverEffectsComeAndGo) {
     auto image = ShowImage("Box");
     auto grow = image->Host().AddComponent<HoverScaleObject>();

@@ -46,9 +46,11 @@ const AudioClipEntry* AudioClipCatalog::GetLocalClip(std::string_view name) { re
 Promise<Ref<AudioClip>> AudioClipCatalog::GetClip(const std::string& name) {
     auto self = Self();
     auto& present = App::State::Language();
-    for (auto& [key, entry, language] : self->soundAssetEntries)
-        if (entry.Clip() && (language.empty() || language == present) && EqualsIgnoringCase(entry.Name(), name))
-            return Promise<Ref<AudioClip>>::Resolved(entry.Clip());
+    auto known = std::ranges::find_if(self->soundAssetEntries, [&](const Entry& each) {
+        return (each.language.empty() || each.language == present) && EqualsIgnoringCase(each.entry.Name(), name);
+    });
+    if (known != self->soundAssetEntries.end() && known->entry.Clip())
+        return Promise<Ref<AudioClip>>::Resolved(known->entry.Clip());
     return VersionedAudioClip::Get(name).Then([self, name, language = present](const Ref<AudioClip>& clip) {
         if (clip && self) self->Keep(name, clip, language);
         return clip;

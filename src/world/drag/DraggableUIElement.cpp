@@ -122,15 +122,16 @@ void DragDropTargetUI::HandleOnDropInternal(PointerData& data) {
 
 bool DragDropTargetUI::HandleOnDrop(PointerData& data) {
     if (containedElementsMax >= 1 && containedElementsCount >= containedElementsMax) return false;
+    auto element = data.dragged ? data.dragged->GetComponent<DraggableUIElement>() : nullptr;
+    // What was lifted from here is refused as well, and counts again when it is back.
+    if (!element || !element->IsPreviousParent(&Host())) AddElement();
     if (!TryDecrementAllowedDropCount()) return false;
     if (devDebug)
         Console::Log(Host().ToText() + ": HandleOnDrop(" + (data.dragged ? data.dragged->ToText() : "") +
                          ") EventData: " + data.ToText(),
                      this);
-    auto element = data.dragged ? data.dragged->GetComponent<DraggableUIElement>() : nullptr;
     if (!Validate(element)) return false;
     ChildToSelf(element->Host());
-    AddElement();
     return true;
 }
 

@@ -58,7 +58,7 @@ private:
 };
 
 /// Takes elements that are dropped on it: of its layer, as often as it may, as many as it has room for. What it
-/// refuses for its layer uses up a drop all the same.
+/// refuses for its layer uses up a drop and room all the same.
 class DragDropTargetUI : public DropEventExposerBase<DropEventsValidated> {
     TYPE(DragDropTargetUI, DropEventExposerBase<DropEventsValidated>)
     static void Describe(TypeBuilder<DragDropTargetUI>& type);

@@ -18,7 +18,9 @@ namespace {
 
 struct State {
     Ref<Player> player;
-    Ref<SceneObject> tweakObject; ///< what the player looks at before it walks to something
+    // Of the last walk to something: one that still looks round when the next is asked for goes there, too.
+    Ref<SceneObject> tweakObject; ///< what the player looks at first
+    Ref<SceneObject> navigationTarget;
 };
 PerRun<State> state;
 
@@ -149,15 +151,17 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
     if (!state->tweakObject) state->tweakObject = SceneObject::Create("PlayerTaskFinderTweakObject");
     auto aim = state->tweakObject;
     aim->SetPosition(FindAim(*object, player->Head()));
+    state->navigationTarget = object;
     auto legs = player->GetComponent<NavMeshAgentController>();
     const bool stoodStill = !legs || !legs->IsNavigating();
     const bool couldMove = player->CanMove();
     const Vector3 start = player->Host().Position();
     auto walk = [=](float distance) {
-        auto way = WalkTo(player, object, false, distance);
+        auto target = state->navigationTarget;
+        auto way = WalkTo(player, target, false, distance);
         // Who stands behind a counter is met before it.
         if (auto feet = player->GetComponent<NavAgent>()) {
-            const Vector3 gap = feet->Destination() - object->Position();
+            const Vector3 gap = target ? feet->Destination() - target->Position() : Vector3();
             feet->SetStoppingDistance(std::max(0.0f, distance - std::hypot(gap.x, gap.z)));
         }
         return way;
@@ -178,13 +182,14 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
                                arrive,
                                [=] {
                                    // Near enough, but still behind a shelf.
+                                   auto target = state->navigationTarget;
                                    const bool isSeen =
-                                       !object || !IsHidden(*object, FindTop(*object, player->Head()), player->Head());
+                                       !target || !IsHidden(*target, FindTop(*target, player->Head()), player->Head());
                                    return isSeen ? Promise<>::Resolved() : walk(stoppingDistance / 2);
                                },
                                arrive,
                                [=] {
-                                   TurnTowards(player, object, 1);
+                                   TurnTowards(player, state->navigationTarget, 1);
                                    Console::Log("Done");
                                    return Promise<>::Resolved();
                                }});

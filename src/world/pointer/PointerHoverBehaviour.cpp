@@ -3,6 +3,8 @@
 #include "engine/log/Console.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/PhysicsRayCaster.h"
+#include "engine/physics2d/PhysicsRayCaster2D.h"
+#include "engine/physics2d/Shape2D.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 
@@ -13,16 +15,20 @@ void PointerHoverBase::Created() {
     OnAwake();
 }
 
+template <class T>
+void PointerHoverBase::CheckRayCaster() const {
+    if (!Scenes::FindActive<T>())
+        Console::Warning("A " + TypeOf<T>().Name() +
+                             " was not found. One must be attached to a camera for this interaction effect to "
+                             "function.",
+                         &SharedPart());
+}
+
 void PointerHoverBase::CheckRequirements() const {
-    auto* self = &SharedPart();
     if (Host().FindAbove<Canvas>(Inactive::Include)) return;
-    if (!Host().FindBelow<Collider>(Inactive::Include))
-        Console::Error("A collider is needed on this object or its children to receive pointer events", self);
-    else if (!Scenes::FindActive<PhysicsRayCaster>())
-        Console::Warning(
-            "A PhysicsRayCaster was not found. One must be attached to a camera for this interaction "
-            "effect to function.",
-            self);
+    if (Host().FindBelow<Collider>(Inactive::Include)) return CheckRayCaster<PhysicsRayCaster>();
+    if (Host().FindBelow<Shape2D>(Inactive::Include)) return CheckRayCaster<PhysicsRayCaster2D>();
+    Console::Error("A collider is needed on this object or its children to receive pointer events", &SharedPart());
 }
 
 void PointerHoverBase::OnAwake() {

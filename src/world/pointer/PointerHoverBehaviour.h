@@ -39,6 +39,8 @@ protected:
 
 private:
     void CheckRequirements() const;
+    template <class T>
+    void CheckRayCaster() const;
     void Enter(const Ref<PointerData>& data);
     void Exit(const Ref<PointerData>& data);
 
