@@ -56,7 +56,7 @@ bool DialogController::JumpTo(const Ref<Dialog>& dialog, std::vector<Ref<IDialog
         Start(dialog, std::move(participants));
         return true;
     }
-    auto current = std::exchange(dialogContext, nullptr);
+    auto current = dialogContext; // held until it is closed: whoever hears of its end begins no other
     for (auto& participant : std::vector(current->Participants()))
         if (auto context = participant ? participant->GetDialogContext() : nullptr) context->Close();
     current->Close();

@@ -12,6 +12,7 @@
 #include "model/scoring/ScoreEventMessage.h"
 #include "npc/characters/Character.h"
 #include "services/config/App.h"
+#include "services/content/ResourceExceptions.h"
 
 namespace merivo {
 
@@ -82,15 +83,17 @@ void DialogUtility::PublishScoresFor(const DialogContext& context, const DialogN
     auto settings = Settings::TryGet<DialogSettings>();
     if (settings && settings->useLegacyScores && !node.scores.empty())
         throw NotSupportedException("The legacy score system has been deprecated.");
+    std::optional<MissingResourceException> problem;
     for (auto& resourceId : node.scoreDefinitions) {
         auto definition = resourceId.empty() ? nullptr : ScoringDefinition::TryGetByResourceId(resourceId);
         if (!definition) {
-            Console::Error("ScoringDefinition with resourceId " + resourceId + " not found");
+            if (!problem) problem.emplace("ScoringDefinition with resourceId " + resourceId + " not found");
             continue;
         }
         if (Allow(App::GetDebugLevel(), DebugLevel::Verbose)) Console::Log("Publishing: " + definition->ToText());
         EventBus::Publish(definition->CreateEvent(LocationOf(context)));
     }
+    if (problem) throw *problem;
 }
 
 bool DialogUtility::ValidateParticipantArchetypes(const Dialog& dialog,

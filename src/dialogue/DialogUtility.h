@@ -19,7 +19,7 @@ public:
     /// Takes nodes tagged "random" out until no more than `desired` are left.
     static void PruneRandomNodes(std::vector<Ref<DialogNode>>& eligible, int desired);
 
-    /// Reports one that the content doesn't have; the others count.
+    /// Throws when the content lacks one. The others count all the same.
     static void PublishScoresFor(const DialogContext& context, const DialogNode& node);
 
     static bool ValidateParticipantArchetypes(const Dialog& dialog,

@@ -27,9 +27,13 @@ void DialogueCameraManager::Describe(TypeBuilder<DialogueCameraManager>& type) {
         .Refers(&DialogueCameraManager::dialogueCam);
 }
 
+static Ref<DialogCameraSettings> LoadedSettings() {
+    auto loaded = Settings::TryGet<DialogCameraSettings>();
+    return loaded ? loaded : New<DialogCameraSettings>();
+}
+
 const DialogCameraSettings& DialogueCameraManager::DialogueSettings() {
-    if (!settings) settings = Settings::TryGet<DialogCameraSettings>();
-    if (!settings) settings = New<DialogCameraSettings>();
+    if (!settings) settings = LoadedSettings();
     return *settings;
 }
 
@@ -122,7 +126,8 @@ void DialogueCameraManager::PositionCamera(const Ref<Character>& character) {
     auto view = Camera::Main();
     if (!view || !character->Head() || !self->dialogCamTweakObject) return;
     Vector3 head = character->Head()->Position();
-    Vector3 direct = (view->Host().Position() - head).Normalized() * self->DialogueSettings().talkZoomDistance;
+    // All scenes are as near as the package says, whatever else they set.
+    Vector3 direct = (view->Host().Position() - head).Normalized() * LoadedSettings()->talkZoomDistance;
     self->dialogCamTweakObject->SetPosition(head + FindFreeView(character, direct));
 }
 

@@ -170,6 +170,17 @@ TEST_F(DialogRunTest, ATalkThatMakesWayForAResumedOneEnds) {
     EXPECT_EQ(Manager().Controller()->GetDialogContext(), first);
 }
 
+TEST_F(DialogRunTest, AJumpArrivesWhateverTheEndOfTheOtherDialogueBrings) {
+    Load(Text(1, "A", Npc(1, "x")) + Text(2, "B", Npc(1, "y")) + Text(3, "C", Npc(1, "z")));
+    Start("A");
+    bool isFirst = true;
+    EventBus::Subscribe<DialogEvent::End>([&] {
+        if (std::exchange(isFirst, false)) Manager().StartDialog("B");
+    });
+    EXPECT_TRUE(Manager().Controller()->JumpTo(Dialogs::GetDialog("C")));
+    EXPECT_EQ(Manager().Controller()->GetDialogContext()->GetDialog()->name, "C");
+}
+
 TEST_F(DialogRunTest, ATagPausesTheDialogue) {
     Load(Text(1, "A", Npc(1, "x", Tag("pause") + Then(Npc(2, "y")))));
     ASSERT_TRUE(Start("A"));

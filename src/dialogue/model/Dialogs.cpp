@@ -164,12 +164,10 @@ Promise<> Dialogs::Initialize(const std::string& serializedDialogData) {
     Console::Log(
         Log::Message(TypeOf<Dialogs>(), "Dialogs downloaded! Clearing cached dialogs and loading new dialog data"));
     std::vector<std::string> texts;
-    const bool isWhole = serializedDialogData.find("<Dialogs") != std::string::npos &&
-                         (serializedDialogData.find("</Dialogs>") != std::string::npos ||
-                          serializedDialogData.find(Start) == std::string::npos);
+    auto has = [&](std::string_view text) { return serializedDialogData.find(text) != std::string::npos; };
+    const bool isWhole = has("<Dialogs") ? has("</Dialogs>") || !has(Start) : has(Start);
     if (!serializedDialogData.empty() && !isWhole)
-        return Promise<>::Rejected(
-            InvalidResourceException("The document of the dialogues has no beginning or no end."));
+        return Promise<>::Rejected(InvalidResourceException("The document of the dialogues is none, or has no end."));
     if (!serializedDialogData.empty()) texts = Cut(serializedDialogData);
     else {
         std::string folder = ToLower(App::Info::ProductName()) + "/all_dialogs/";

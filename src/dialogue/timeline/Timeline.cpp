@@ -15,7 +15,6 @@ void TimelineItem::Describe(TypeBuilder<TimelineItem>& type) {
 void TimelineItem::Initialize(Ref<DialogContext> context) {
     runningTime = 0;
     isRunning = isFinished = false;
-    run++;
     dialogContext = std::move(context);
 }
 
@@ -26,8 +25,8 @@ void TimelineItem::Update(float seconds) {
         isRunning = true;
         OnStart();
         if (duration > 0)
-            Execute::Delayed(duration, [self = Ref(this), started = run] {
-                if (self->run == started && self->isRunning) self->Stop();
+            Execute::Delayed(duration, [self = Ref(this)] {
+                if (self->isRunning) self->Stop(); // also when its timeline has begun anew meanwhile
             });
     }
     if (isRunning) OnUpdate();

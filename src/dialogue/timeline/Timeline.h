@@ -39,7 +39,6 @@ private:
     float runningTime = 0;
     Ref<DialogContext> dialogContext;
     bool isRunning = false, isFinished = false;
-    int run = 0;
 };
 
 /// The cues of one line.
