@@ -10,9 +10,8 @@ namespace {
 class LoopNode : public BranchingFluxNode {
     TYPE(LoopNode, BranchingFluxNode)
 public:
-    using BranchingFluxNode::BranchingFluxNode;
+    explicit LoopNode(const ExecutionFlowNode& prototype) : BranchingFluxNode(prototype), body(FindExit("Loop Body")) {}
     void Activate(FluxContext& context) override {
-        body = FindExit("Loop Body");
         if (NeedsBody() && !HasBranch(body, context)) TellMissingBody(context);
         BranchingFluxNode::Activate(context);
     }
@@ -39,7 +38,7 @@ private:
                            ? "Failed to resolve: " + exit.Id()
                            : "Failed to resolve loop body node");
     }
-    int body = 0;
+    const int body;
 };
 
 /// Counts; both ends are included.
@@ -50,10 +49,7 @@ public:
         RegisterInputHandler("First Index", &ForLoopNode::index);
         RegisterInputHandler("Last Index", &ForLoopNode::last);
         RegisterOutputHandler("Index", &ForLoopNode::index);
-    }
-    void Activate(FluxContext& context) override {
         SelectExit("Completed"); // a loop that can't end doesn't begin
-        LoopNode::Activate(context);
     }
 
 private:

@@ -34,6 +34,12 @@ public:
     Promise<> Show();
     Promise<> Hide();
 
+    std::string Title() const { return title; }
+    std::string Message() const { return message; }
+    std::string PrimaryOptionName() const { return primaryOptionName; }
+    std::string SecondaryOptionName() const { return secondaryOptionName; }
+    std::string TertiaryOptionName() const { return tertiaryOptionName; }
+    int OptionsConfigured() const { return optionsConfigured; }
     bool HasPrimaryOption() const { return optionsConfigured > 0; }
     bool HasSecondaryOption() const { return optionsConfigured > 1; }
     bool HasTertiaryOption() const { return optionsConfigured > 2; }
