@@ -130,7 +130,7 @@ struct ObjectiveTest : AssignmentTest {
         "objectiveTemplate": "Line", "content": "Content"}], "children": [{"name": "Content"},
         {"name": "Line", "active": false, "components": ["XuiShowable",
             {"type": "Objective", "textMovable": "Text"}], "children": [
-            {"name": "Text", "components": ["XuiMovable"]}]}]})");
+            {"name": "Text", "components": [{"type": "XuiMovable", "movableType": "MultiState"}]}]}]})");
     Ref<Objective> Line() { return list->Find("Content")->FindBelow<Objective>(); }
 };
 
@@ -228,7 +228,7 @@ TEST_F(ObjectiveTest, ARunEndsWhenNobodyIsLeftForItsGoals) {
 
 TEST_F(AssignmentTest, FeedbackComesOneTextAfterTheOther) {
     auto panel = Show<DialogueFeedbackPanel>(R"({"name": "Feedback", "components": [
-        {"type": "XuiMovable", "showOnStart": false}, "DialogueFeedbackPanel"]})");
+        {"type": "XuiMovable", "movableType": "MultiState", "showOnStart": false}, "DialogueFeedbackPanel"]})");
     auto body = [&] { return panel->GetType().FindProperty("Body")->get(*panel).ToText(); };
     auto shown = [&] { return panel->GetComponent<XuiMovable>()->IsShown(); };
     Run(0.5);

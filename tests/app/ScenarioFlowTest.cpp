@@ -71,7 +71,7 @@ struct ScenarioFlowTest : FlowTest {
         scene.Load(R"({"name": "List", "components": [{"type": "ObjectivesManager", "objectiveTemplate": "Line",
             "content": "Content"}], "children": [{"name": "Content"}, {"name": "Line", "active": false, "components": [
                 {"type": "Objective", "textMovable": "Text"}], "children": [
-                {"name": "Text", "components": ["XuiMovable"]}]}]})");
+                {"name": "Text", "components": [{"type": "XuiMovable", "movableType": "MultiState"}]}]}]})");
         scene.Load(R"({"name": "Events", "components": ["EventSystem", "InputModule"]})");
         Run(0.2);
         LogsOnly({"No event system detected, clicks will not be detected", "No inputmodule found, spawning"});

@@ -198,6 +198,10 @@ TEST_F(TweenTest, PunchAndShakeComeBack) {
     EXPECT_GT(X(), 5);
     Run(1);
     EXPECT_EQ(X(), 5);
+    Tweens::Punch(object, get, set, {2, 0, 0}, 1, 0)->SetEase(Ease::Linear);
+    Step(1 / 6.0);
+    EXPECT_NEAR(X(), 6, 1e-3) << "half of the first swing, evenly";
+    Run(1);
     Tweens::Shake(object, get, set, {2, 2, 0}, 1);
     Run(0.1);
     EXPECT_NE(X(), 5);

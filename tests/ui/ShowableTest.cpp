@@ -61,7 +61,13 @@ TEST_F(ShowableTest, AHideThatWasTakenBackLeavesThePanelThere) {
     EXPECT_TRUE(hidden.IsResolved());
     EXPECT_EQ(panel->State(), TransitionState::Hidden) << "until the show has its end";
     EXPECT_TRUE(panel->Host().IsActive());
+    Run(0.1);
+    EXPECT_EQ(panel->State(), TransitionState::Shown);
     EXPECT_TRUE(panel->GetComponent<CanvasGroup>()->BlocksRays());
+    panel->Hide();
+    panel->Show(true, Transition::Instant());
+    Run(0.3);
+    EXPECT_TRUE(panel->GetComponent<CanvasGroup>()->BlocksRays()) << "the end of the hide comes too late";
     panel->Show(false, Transition::Instant());
     Run(0.2);
     EXPECT_EQ(panel->State(), TransitionState::Hidden);
@@ -138,6 +144,9 @@ TEST_F(ShowableTest, APanelWithoutPlacesReturnsToWhereItWasAuthored) {
     auto nameless = panel->MoveTo("");
     nameless.MarkHandled();
     EXPECT_TRUE(nameless.IsRejected()) << "that place has no name at all";
+    auto hidden = panel->Hide();
+    hidden.MarkHandled();
+    EXPECT_TRUE(hidden.IsRejected()) << "there is no second place to leave to";
 }
 
 /// Turns the screen while a panel is on its way, and back while it rests.

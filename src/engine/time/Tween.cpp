@@ -11,7 +11,7 @@ namespace {
 
 PerRun<std::vector<Ref<Tween>>> active;
 
-/// Swings through a row of offsets from where the value was.
+/// Swings through a row of offsets from where the value was. Each swing has the tween's ease.
 class SwingTween final : public Tween {
 public:
     SwingTween(std::function<Vector3()> get, std::function<void(Vector3)> set, std::vector<Vector3> offsets,
@@ -28,7 +28,7 @@ protected:
             float length = 2 * static_cast<float>(i + 1) / (count * (count + 1));
             if (share < total + length) {
                 float part = (share - total) / length;
-                return set(start + tweens::Between(from, offsets[i], part * (2 - part)));
+                return set(start + tweens::Between(from, offsets[i], Eased(part * duration)));
             }
             total += length;
             from = offsets[i];

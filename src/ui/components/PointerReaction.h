@@ -21,14 +21,14 @@ public:
     static void TellInteractable(const SceneObject& element, bool isInteractable);
 
     // Which of these it follows.
-    bool OnHover() const { return onHover; }
-    void SetOnHover(bool value) { onHover = value; }
-    bool OnPress() const { return onPress; }
-    void SetOnPress(bool value) { onPress = value; }
-    bool OnSelect() const { return onSelect; }
-    void SetOnSelect(bool value) { onSelect = value; }
-    bool OnDisable() const { return onDisable; }
-    void SetOnDisable(bool value) { onDisable = value; }
+    virtual bool OnHover() const { return onHover; }
+    virtual void SetOnHover(bool value) { onHover = value; }
+    virtual bool OnPress() const { return onPress; }
+    virtual void SetOnPress(bool value) { onPress = value; }
+    virtual bool OnSelect() const { return onSelect; }
+    virtual void SetOnSelect(bool value) { onSelect = value; }
+    virtual bool OnDisable() const { return onDisable; }
+    virtual void SetOnDisable(bool value) { onDisable = value; }
 
 private:
     bool onHover = false, onPress = false, onSelect = false, onDisable = false;

@@ -47,7 +47,7 @@ class TweenEffect : public UiEffect {
     static void Describe(TypeBuilder<TweenEffect>& type) { type.Refers(&TweenEffect::targets); }
 
 public:
-    void SetTargets(const std::vector<Ref<Target>>& value) {
+    virtual void SetTargets(const std::vector<Ref<Target>>& value) {
         targets = value;
         originalValues.clear();
         for (auto& target : targets) originalValues.push_back(Read(*target));
@@ -63,6 +63,14 @@ public:
     void EndEffect() override {
         if (std::exchange(started, false)) TurnAllOff();
     }
+    /// One tween for each target, from what it was at first.
+    template <class Build>
+    void RunTweenEffect(Build build) {
+        std::vector<Ref<Tween>> tweens;
+        for (size_t i = 0; i < targets.size(); i++)
+            if (targets[i]) tweens.push_back(build(targets[i], originalValues[i]));
+        SetEffects(std::move(tweens));
+    }
 
 protected:
     virtual Property Read(const Target& target) const = 0;
@@ -71,13 +79,6 @@ protected:
 
     void TurnAllOff() {
         RunTweenEffect([this](auto& target, auto& original) { return TurnOff(target, original); });
-    }
-    template <class Build>
-    void RunTweenEffect(Build build) {
-        std::vector<Ref<Tween>> tweens;
-        for (size_t i = 0; i < targets.size(); i++)
-            if (targets[i]) tweens.push_back(build(targets[i], originalValues[i]));
-        SetEffects(std::move(tweens));
     }
 
 private:
@@ -91,9 +92,13 @@ class LayerEffect : public UiEffect {
     static void Describe(TypeBuilder<LayerEffect>& type);
 
 public:
-    void SetTargets(const std::vector<Ref<SceneObject>>& targets);
+    virtual void SetTargets(const std::vector<Ref<SceneObject>>& targets);
     void StartEffect() override;
     void EndEffect() override;
+    template <class Build>
+    void RunLayerEffect(Build build) {
+        if (layerObject) SetEffects({build(*layerObject)});
+    }
 
 protected:
     void Destroyed() override;
@@ -101,10 +106,6 @@ protected:
     virtual void SetupEffect(const SceneObject& target, SceneObject& layer) = 0;
     virtual Ref<Tween> TurnOn(SceneObject& layer) = 0;
     virtual Ref<Tween> TurnOff(SceneObject& layer) = 0;
-    template <class Build>
-    void RunLayerEffect(Build build) {
-        if (layerObject) SetEffects({build(*layerObject)});
-    }
 
 private:
     void Cover(SceneObject& target);

@@ -20,9 +20,7 @@ public:
     bool IsInteractable() const { return isInteractable; }
     void SetIsInteractable(bool value) { isInteractable.Set(this, value); }
 
-    IEngineEvent<>& OnClicked() { return onClicked; }
-    /// Authored ones too.
-    void RemoveAllClickListeners() { onClicked.Clear(); }
+    Event<>& OnClicked() { return onClicked; }
     void OnPointerClick(PointerData& data) override;
     void OnSubmit() override;
     /// Shows the text of its token, when it uses one.
@@ -54,8 +52,8 @@ public:
     void Deselect() { SetSelected(false); }
     void Flip() { SetSelected(!IsSelected()); }
     void SetSelected(bool select);
-    IEngineEvent<>& OnSelected() { return onSelected; }
-    IEngineEvent<>& OnDeselected() { return onDeselected; }
+    Event<>& OnSelected() { return onSelected; }
+    Event<>& OnDeselected() { return onDeselected; }
 
 private:
     BoolObservable isSelected;

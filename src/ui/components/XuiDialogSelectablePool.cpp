@@ -114,7 +114,7 @@ void XuiDialogSelectablePool::SelectRandom() {
 }
 
 void XuiDialogSelectablePool::HandleTimerEnded(const DialogEvent::QuickDecisionTimerEnded& message) {
-    if (!message.outOfTime || !isOpen) return;
+    if (!message.outOfTime) return;
     auto score = [](const Ref<XuiSelectableDialogNode>& item) {
         int sum = 0;
         for (auto& definition : DialogNodeUtils::GetScoringDefinitions(*item->Data())) sum += definition->Value();

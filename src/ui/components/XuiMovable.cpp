@@ -69,9 +69,7 @@ void XuiMovable::OnDestroyed() {
 
 Promise<> XuiMovable::Show() { return movableType == MovableType::TwoState ? ShowAndMoveTo(0) : XuiShowable::Show(); }
 
-Promise<> XuiMovable::Hide() {
-    return movableType == MovableType::TwoState && Presets().size() > 1 ? MoveToAndHide(1) : XuiShowable::Hide();
-}
+Promise<> XuiMovable::Hide() { return movableType == MovableType::TwoState ? MoveToAndHide(1) : XuiShowable::Hide(); }
 
 XuiMovable::Preset XuiMovable::Find(const Place& place, std::string& problem) {
     if (place.preset) return place.preset;
@@ -142,46 +140,49 @@ void XuiMovable::EndMove() {
     if (auto running = std::exchange(moveTween, nullptr)) running->Kill();
 }
 
-Promise<> XuiMovable::MoveTo(const Place& place, bool entering) {
-    return With(place, [&](const Preset& preset) {
-        if (!Enter(preset)) return Promise<>::Resolved();
-        Promise<> promise;
-        EndMove();
-        onMoveStart.Invoke();
-        ApplyAnchors(*preset);
+Promise<> XuiMovable::MoveTo(const Place& place) {
+    return With(place, [&](const Preset& preset) { return MoveTo(preset); });
+}
 
-        auto data = preset->GetRectData();
-        auto [size, rotation, pivot, scale] = data.TweenShape(RectTransform(), TransitionDuration());
-        auto sequence = Tweens::Sequence(this);
-        std::vector<Ref<Tween>> parts{rotation, pivot, data.TweenPosition(RectTransform(), TransitionDuration()),
-                                      scale};
-        if (resizeToPreset) parts.push_back(size);
-        else size->Kill();
-        for (auto& part : parts) {
-            if (customEasing) part->SetEase(TweenEnumConverter::AsTweenEase(entering ? showEasing : hideEasing));
-            sequence->Insert(0, part);
-        }
-        promise.OwedBy(this);
-        sequence->OnKill(Bind(this, [this, promise] {
-            moveTween = {};
-            onMoveEnd.Invoke(); // listeners may begin the next one
-            promise.Resolve();
-        }));
-        moveTween = sequence;
-        return promise;
-    });
+Promise<> XuiMovable::MoveTo(const Preset& preset, bool entering) {
+    if (!Enter(preset)) return Promise<>::Resolved();
+    Promise<> promise;
+    EndMove();
+    onMoveStart.Invoke();
+    ApplyAnchors(*preset);
+
+    auto data = preset->GetRectData();
+    auto [size, rotation, pivot, scale] = data.TweenShape(RectTransform(), TransitionDuration());
+    auto sequence = Tweens::Sequence(this);
+    std::vector<Ref<Tween>> parts{rotation, pivot, data.TweenPosition(RectTransform(), TransitionDuration()), scale};
+    if (resizeToPreset) parts.push_back(size);
+    else size->Kill();
+    for (auto& part : parts) {
+        if (customEasing) part->SetEase(TweenEnumConverter::AsTweenEase(entering ? showEasing : hideEasing));
+        sequence->Insert(0, part);
+    }
+    promise.OwedBy(this);
+    sequence->OnKill(Bind(this, [this, promise] {
+        moveTween = {};
+        onMoveEnd.Invoke(); // listeners may begin the next one
+        promise.Resolve();
+    }));
+    moveTween = sequence;
+    return promise;
 }
 
 Promise<> XuiMovable::PositionAt(const Place& place) {
-    return With(place, [&](const Preset& preset) {
-        if (!Enter(preset)) return Promise<>::Resolved();
-        EndMove(); // it would carry the panel on
-        ApplyAnchors(*preset);
-        onMoveStart.Invoke();
-        ApplyRest(*preset);
-        onMoveEnd.Invoke();
-        return Promise<>::Resolved();
-    });
+    return With(place, [&](const Preset& preset) { return PositionAt(preset); });
+}
+
+Promise<> XuiMovable::PositionAt(const Preset& preset) {
+    if (!Enter(preset)) return Promise<>::Resolved();
+    EndMove(); // it would carry the panel on
+    ApplyAnchors(*preset);
+    onMoveStart.Invoke();
+    ApplyRest(*preset);
+    onMoveEnd.Invoke();
+    return Promise<>::Resolved();
 }
 
 Promise<> XuiMovable::ShowAt(const Place& place) {
@@ -202,12 +203,13 @@ Promise<> XuiMovable::ShowAndMoveTo(const Place& place) {
 }
 
 Promise<> XuiMovable::MoveToAndHide(const Place& place) {
-    return IsShown() ? LeaveTo(place, Transition()) : PositionAt(place);
+    return With(place,
+                [&](const Preset& preset) { return IsShown() ? LeaveTo(preset, Transition()) : PositionAt(preset); });
 }
 
-Promise<> XuiMovable::LeaveTo(const Place& place, Transition transition) {
+Promise<> XuiMovable::LeaveTo(const Preset& preset, Transition transition) {
     isHiding = true;
-    return MoveTo(place, false).Then(this, [this, transition] {
+    return MoveTo(preset, false).Then(this, [this, transition] {
         if (std::exchange(isHiding, false)) Show(false, transition);
     });
 }

@@ -6,6 +6,9 @@
 
 namespace merivo {
 
+/// A place as movable panels store it.
+using RectTransformContainer = RectTransformData;
+
 /// A place for a movable panel: one that was stored, or that of another rectangle, followed live.
 struct RectTransformPreset {
     RectTransformPreset() = default;
@@ -55,9 +58,14 @@ public:
     Promise<> Show() override;
     Promise<> Hide() override;
 
-    Promise<> MoveTo(const Place& place, bool entering = true);
+    Promise<> MoveTo(const Place& place);
+    Promise<> MoveTo(int presetIndex) { return MoveTo(Place(presetIndex)); }
+    virtual Promise<> MoveTo(const Preset& preset) { return MoveTo(preset, true); }
+    virtual Promise<> MoveTo(const Preset& preset, bool entering);
     /// At once.
     Promise<> PositionAt(const Place& place);
+    Promise<> PositionAt(int presetIndex) { return PositionAt(Place(presetIndex)); }
+    virtual Promise<> PositionAt(const Preset& preset);
     /// Fades in there.
     Promise<> ShowAt(const Place& place);
     Promise<> ShowAndMoveTo(const Place& place);
@@ -98,7 +106,7 @@ private:
     Promise<> With(const Place& place, Action action);
     void EndMove();
     /// Hides it there, unless somebody shows it on the way.
-    Promise<> LeaveTo(const Place& place, Transition transition);
+    Promise<> LeaveTo(const Preset& preset, Transition transition);
     /// False when it is there already.
     bool Enter(const Preset& preset);
     void Apply(const RectTransformPreset& preset);
@@ -147,7 +155,7 @@ public:
     bool ShowOnStart() const { return startIndex >= 0 && startIndex < SlideCount(); }
     bool NoMovement() const { return noMovement; }
     void SetNoMovement(bool value) { noMovement = value; }
-    IEngineEvent<int>& OnSlideIndexChangedEvent() { return onSlideIndexChangedEvent; }
+    Event<int>& OnSlideIndexChangedEvent() { return onSlideIndexChangedEvent; }
 
 protected:
     void Started() override;

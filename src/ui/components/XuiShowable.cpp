@@ -107,13 +107,15 @@ void XuiShowable::AfterHiding(Action<> next) {
     Hide().Then(this, [this] { std::exchange(afterHiding, {})(); });
 }
 
+bool XuiShowable::IsLate(bool show) const {
+    return show != isShown && (state == TransitionState::Shown || state == TransitionState::Hidden);
+}
+
 void XuiShowable::Finish(bool show) {
     (show ? onShowComplete : onHideComplete).Invoke();
-    // Without a fade the end can come when the opposite was asked for, or is there already.
-    const bool isLate = show != isShown;
-    if (isLate && (state == TransitionState::Shown || state == TransitionState::Hidden)) return;
+    if (IsLate(show)) return;
     SetState(show ? TransitionState::Shown : TransitionState::Hidden);
-    if (show || isLate) return;
+    if (show || isShown) return; // it is on its way back
     if (deactivateOnHide) Host().SetActive(false);
     else SetInput(false);
 }
@@ -129,7 +131,7 @@ void XuiShowable::DoAnimation(bool show, Action<> onComplete) {
     if (!useTransitionFade) {
         Execute::Delayed(transitionDuration, Bind(this,
                                                   [this, show, onComplete] {
-                                                      SetInput(isShown);
+                                                      if (!IsLate(show)) SetInput(show);
                                                       onComplete();
                                                   }))
             ->MakeStatic(); // the panel stays when the scene behind it goes

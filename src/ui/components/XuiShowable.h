@@ -39,6 +39,9 @@ public:
     IEngineEvent<>& OnHideStart() { return onHideStart; }
     IEngineEvent<>& OnHideComplete() { return onHideComplete; }
 
+    /// For panels that are to tell all.
+    void LogInfo(const std::string& message, const Ref<Shared>& context) const;
+
 protected:
     // Overrides call these.
     void OnAwake() override;
@@ -47,15 +50,14 @@ protected:
     /// What comes next on a panel whose content changes out of sight. A later call takes the place of one that waits.
     void AfterHiding(Action<> next);
 
-    /// For panels that are to tell all.
-    void LogInfo(const std::string& message, const Ref<Shared>& context) const;
-
 private:
     /// As it was authored, and nobody has asked for it since.
     bool IsSwitchedOff() const { return !isPrepared && !Host().IsActive(); }
     void Prepare();
     void SetInput(bool isOn);
     void SetState(TransitionState value);
+    /// Without a fade, an end can come when the opposite is there already.
+    bool IsLate(bool show) const;
     void Finish(bool show);
     /// Who waits for the running one hears of its end inside the call.
     void EndTransition();

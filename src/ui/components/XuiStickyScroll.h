@@ -11,7 +11,7 @@
 namespace merivo {
 
 /// One of the things that a sticky list scrolls through.
-class XuiStickyScrollItem final : public Component, public IPointerClick {
+class XuiStickyScrollItem : public Component, public IPointerClick {
     TYPE(XuiStickyScrollItem, Component)
     static void Describe(TypeBuilder<XuiStickyScrollItem>& type);
 
@@ -19,12 +19,12 @@ public:
     void RegisterCallBack(Action<Ref<XuiStickyScrollItem>> callback);
     void OnPointerClick(PointerData& data) override;
 
-    void SetToSelect();
-    void SetToUnselect();
-    void SetScale(float size);
-    void SetAlpha(float alpha);
-    void SetZRotation(float degrees);
-    void TweenToZeroRotation(float seconds);
+    virtual void SetToSelect();
+    virtual void SetToUnselect();
+    virtual void SetScale(float size);
+    virtual void SetAlpha(float alpha);
+    virtual void SetZRotation(float degrees);
+    virtual void TweenToZeroRotation(float seconds);
 
 private:
     Action<Ref<XuiStickyScrollItem>> eventOnClick;
@@ -34,7 +34,7 @@ private:
 
 /// Makes the scroll view beside it a carousel: one item is the current one, and glides to the middle of the list
 /// whenever nobody moves the content. Whoever fills the list calls `LoadItems` then.
-class XuiStickyScroll final : public XuiBase, public IBeginDrag, public IEndDrag {
+class XuiStickyScroll : public XuiBase, public IBeginDrag, public IEndDrag {
     TYPE(XuiStickyScroll, XuiBase)
     static void Describe(TypeBuilder<XuiStickyScroll>& type);
 
@@ -49,9 +49,9 @@ public:
     void SetAndStickItem(const Item& item, bool instantly = false);
     void OnClickItem(const Item& item) { SetAndStickItem(item); }
     /// The nearest one comes to the middle.
-    void Stick();
+    virtual void Stick();
     /// Unless the content still glides.
-    void StickWithDragEnd();
+    virtual void StickWithDragEnd();
 
     void OnBeginDrag(PointerData& data) override;
     void OnEndDrag(PointerData& data) override;

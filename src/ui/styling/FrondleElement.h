@@ -28,13 +28,14 @@ private:
 };
 
 /// Makes a text one of the kinds that typography knows.
-class FrondleTextClass final : public Component, public ICssClass {
+class FrondleTextClass final : public Component, public ICssClass, public ITransform {
     TYPE(FrondleTextClass, Component)
     static void Describe(TypeBuilder<FrondleTextClass>& type);
 
 public:
     enum class TextClass { h1, h2, h3, h4, h5, h6, subtitle1, subtitle2, body1, body2, button, caption, overline };
     const std::vector<std::string>& Class() const override;
+    SceneObject& Transform() const override { return Host(); }
 
 private:
     TextClass textClass = TextClass::body1;

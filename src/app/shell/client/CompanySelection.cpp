@@ -22,6 +22,10 @@ std::optional<std::string> CompanySelectionLogic::SavedCompany() {
     return Preferences::Text(COMPANY_PLAYER_PREF);
 }
 
+void CompanySelectionLogic::SetSavedCompany(const std::string& company) {
+    Preferences::SetText(COMPANY_PLAYER_PREF, company);
+}
+
 void CompanySelectionLogic::ListenForEvents() {
     User::LoggedIn().Subscribe(&CompanySelectionLogic::SaveCompanyPref);
     User::LoggedOut().Subscribe(&CompanySelectionLogic::ClearCompanyPref);
@@ -35,7 +39,7 @@ void CompanySelectionLogic::SetCurrentCompany(const std::string& company) {
 
 void CompanySelectionLogic::SaveCompanyPref() {
     Console::Log("SAVING COMPANY PREF " + *currentCompany);
-    Preferences::SetText(COMPANY_PLAYER_PREF, *currentCompany);
+    SetSavedCompany(*currentCompany);
 }
 
 void CompanySelectionLogic::ClearCompanyPref() {

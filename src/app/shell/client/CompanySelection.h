@@ -15,6 +15,7 @@ public:
     static constexpr const char* COMPANY_PLAYER_PREF = "Brantel_Company";
 
     static std::optional<std::string> SavedCompany();
+    static void SetSavedCompany(const std::string& company);
     static void ListenForEvents();
     static void SetCurrentCompany(const std::string& company);
     static void SaveCompanyPref();

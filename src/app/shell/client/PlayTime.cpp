@@ -29,9 +29,11 @@ struct PlayTimeState {
 };
 PerRun<PlayTimeState> playTimeState;
 
-int Spent() { return User::IsLoggedIn() ? User::Variables()->Schedule()->GetInt(PlayTimeTracker::TimeSpentKey) : 0; }
+int Spent() {
+    return User::IsLoggedIn() ? User::Variables()->Schedule()->GetInt(PlayTimeTracker::PREF_TIME_SPENT_KEY) : 0;
+}
 void SetSpent(int seconds) {
-    if (User::IsLoggedIn()) User::Variables()->Schedule()->CountTo(PlayTimeTracker::TimeSpentKey, seconds);
+    if (User::IsLoggedIn()) User::Variables()->Schedule()->CountTo(PlayTimeTracker::PREF_TIME_SPENT_KEY, seconds);
 }
 
 }
@@ -58,7 +60,7 @@ void PlayTimeTracker::Created() {
 
 void PlayTimeTracker::Started() {
     if (DataStore::IsForTesters()) MainMenu::AddLogoButtonAction(Bind<&PlayTimeTracker::ClearTimePref>(this));
-    auto total = Settings::TryGetValue<float>(TotalPlayTimeKey);
+    auto total = Settings::TryGetValue<float>(TOTAL_PLAY_TIME_KEY);
     if (!total) return; // this client sets no limit
     playTimeState->total = static_cast<int>(*total);
     UpdateTracker();

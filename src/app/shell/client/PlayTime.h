@@ -11,12 +11,13 @@ class PlayTimeTracker final : public ObservableComponent {
     static void Describe(TypeBuilder<PlayTimeTracker>& type);
 
 public:
-    static constexpr const char* TimeSpentKey = "PlayTimeSpentInSchedule";
-    static constexpr const char* TotalPlayTimeKey = "TotalPlayTime";
+    static constexpr const char* PREF_TIME_SPENT_KEY = "PlayTimeSpentInSchedule";
+    static constexpr const char* TOTAL_PLAY_TIME_KEY = "TotalPlayTime";
 
     static bool Initialized();
     /// "00h 06m 40s"
     static std::string GetTimeLeftString();
+    static std::string TimeLeftString() { return GetTimeLeftString(); }
     /// Also true where nobody counts.
     static bool HasTimeLeft();
     /// Whole days aren't shown.

@@ -24,11 +24,6 @@ void LanguageButton::OnAwake() {
     OnClicked().Subscribe(Bind<&LanguageButton::HandleClick>(this));
 }
 
-void LanguageButton::Show(std::string newLanguage, std::string name) {
-    language = std::move(newLanguage);
-    localizedName.Set(this, std::move(name));
-}
-
 void LanguageSelector::Describe(TypeBuilder<LanguageSelector>& type) {
     type.Field("buttonTemplate", &LanguageSelector::buttonTemplate)
         .Field("scrollRect", &LanguageSelector::scrollRect)
@@ -94,7 +89,8 @@ void LanguageSelector::MakeButtons(const std::vector<std::string>& languages) {
         auto button = Instantiate(buttonTemplate, &scrollRect->Content()->Host());
         button->Host().SetActive(true);
         button->Initialize();
-        button->Show(entry.language, entry.label);
+        button->SetLanguage(entry.language);
+        button->SetLocalizedName(entry.label);
         button->SelectLanguage().Subscribe(Bind<&LanguageSelector::OnLanguageButtonClicked>(this));
         ShowChosen(*button, entry.language == current);
         buttons.push_back(button);

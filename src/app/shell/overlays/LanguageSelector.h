@@ -18,8 +18,9 @@ class LanguageButton final : public XuiSelectableButton {
 
 public:
     const std::string& Language() const { return language; }
+    void SetLanguage(std::string value) { language = std::move(value); }
     std::string LocalizedName() const { return localizedName; }
-    void Show(std::string newLanguage, std::string name);
+    void SetLocalizedName(std::string value) { localizedName.Set(this, std::move(value)); }
     IEngineEvent<std::string>& SelectLanguage() { return selectLanguage; }
 
 protected:

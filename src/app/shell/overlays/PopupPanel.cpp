@@ -1,6 +1,5 @@
 #include "app/shell/overlays/PopupPanel.h"
 
-#include "binding/SetNotify.h"
 #include "engine/ui/UiRect.h"
 #include "foundation/events/EventBus.h"
 #include "ui/components/XuiShowable.h"
@@ -25,18 +24,15 @@ void PopupPanel::Describe(TypeBuilder<PopupPanel>& type) {
 bool PopupPanel::IsFree() { return Panel()->State() == TransitionState::Hidden && !currentPromptEvent; }
 
 void PopupPanel::ShowPopup(const Ref<Popup>& popup) {
-    auto write = [this](const Popup::Text& from, std::string& text, const char* name) {
-        SetNotify(this, text, from.value_or(""), name);
-    };
-    write(popup->title, title, "Title");
-    write(popup->content, content, "Content");
-    write(popup->acceptText, acceptText, "AcceptText");
-    write(popup->declineText, declineText, "DeclineText");
+    SetTitle(popup->title.value_or(""));
+    SetContent(popup->content.value_or(""));
+    SetAcceptText(popup->acceptText.value_or(""));
+    SetDeclineText(popup->declineText.value_or(""));
     // An empty text has its place, a missing one has none.
-    SetNotify(this, showTitle, popup->title.has_value(), "ShowTitle");
-    SetNotify(this, showContent, popup->content.has_value(), "ShowContent");
-    SetNotify(this, showAccept, popup->acceptText.has_value(), "ShowAccept");
-    SetNotify(this, showDecline, popup->declineText.has_value(), "ShowDecline");
+    SetShowTitle(popup->title.has_value());
+    SetShowContent(popup->content.has_value());
+    SetShowAccept(popup->acceptText.has_value());
+    SetShowDecline(popup->declineText.has_value());
     Place(popup->isInScene);
     currentPromptEvent = popup;
     currentAnswer = {};

@@ -2,6 +2,7 @@
 
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/shell/overlays/OverlayPanel.h"
+#include "binding/SetNotify.h"
 
 namespace merivo {
 
@@ -20,13 +21,21 @@ public:
     void DeclineButtonClicked() { Answer(PopupAnswer::Decline, "Rejected."); }
 
     std::string Title() const { return title; }
+    void SetTitle(std::string value) { SetNotify(this, title, std::move(value), "Title"); }
     std::string Content() const { return content; }
+    void SetContent(std::string value) { SetNotify(this, content, std::move(value), "Content"); }
     std::string AcceptText() const { return acceptText; }
+    void SetAcceptText(std::string value) { SetNotify(this, acceptText, std::move(value), "AcceptText"); }
     std::string DeclineText() const { return declineText; }
+    void SetDeclineText(std::string value) { SetNotify(this, declineText, std::move(value), "DeclineText"); }
     bool ShowTitle() const { return showTitle; }
+    void SetShowTitle(bool value) { SetNotify(this, showTitle, value, "ShowTitle"); }
     bool ShowContent() const { return showContent; }
+    void SetShowContent(bool value) { SetNotify(this, showContent, value, "ShowContent"); }
     bool ShowAccept() const { return showAccept; }
+    void SetShowAccept(bool value) { SetNotify(this, showAccept, value, "ShowAccept"); }
     bool ShowDecline() const { return showDecline; }
+    void SetShowDecline(bool value) { SetNotify(this, showDecline, value, "ShowDecline"); }
 
 protected:
     void OnHideComplete() override;

@@ -67,7 +67,7 @@ void PlayerMenu::AddButton(const std::string& labelToken, Action<> onClicked) {
     button->Host().SetSiblingIndex(0);
     button->Initialize();
     if (auto label = button->Host().FindBelow<LocalizedUIText>(Inactive::Include)) label->SetToken(labelToken);
-    button->RemoveAllClickListeners();
+    button->OnClicked().Clear();
     button->OnClicked().AddListener(Bind(self.Get(), [self = self.Get(), onClicked] {
         self->Close();
         onClicked();
