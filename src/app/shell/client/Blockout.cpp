@@ -19,7 +19,7 @@ using namespace std::chrono;
 
 namespace {
 
-constexpr double UpdateInterval = 300, RetryInterval = 15;
+constexpr double RetryInterval = 15;
 
 struct State {
     int fromMidnightMondayInHours = 1, blockOutPeriodLengthInHours = 2;
@@ -40,7 +40,7 @@ Blockout::Time DeviceTime() { return floor<seconds>(Clock::Now()); }
 
 Blockout::Window Blockout::WindowOf(Time day, int fromMidnightMondayInHours, int lengthInHours) {
     sys_days date = floor<days>(day);
-    Time start = date - (weekday(date) - Monday) + hours(fromMidnightMondayInHours);
+    Time start = date - (weekday(date) - START_ON_DAY) + hours(fromMidnightMondayInHours);
     return {start, start + hours(lengthInHours)};
 }
 
@@ -87,7 +87,7 @@ void Blockout::TakeTime(const std::string& date) {
     auto device = DeviceTime();
     state->lastTime = abs(*time - device) < minutes(1) ? device : *time;
     state->lastUpdate = Clock::RealTime();
-    state->nextUpdate = state->lastUpdate + UpdateInterval;
+    state->nextUpdate = state->lastUpdate + UPDATE_INTERVAL;
     state->isUpdating = false;
 }
 
