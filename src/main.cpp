@@ -26,6 +26,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
 #include "foundation/execution/PromiseAdapters.h"
+#include "startup/ApplicationQuitter.h"
 
 using namespace merivo;
 
@@ -146,6 +147,16 @@ int ShowWindow(Engine& engine, const Options& options, OnlyApp& app) {
     return 0;
 }
 
+/// The backend may still hear of the learner's last runs, and that the session is over. Nobody has to watch that: the
+/// window is gone.
+void FinishSignOut(Engine& engine) {
+    constexpr double patience = 5, frame = 1.0 / 60;
+    for (double time = 0; ApplicationQuitter::IsSigningOut() && time < patience; time += frame) {
+        engine.Step(frame);
+        std::this_thread::sleep_for(std::chrono::duration<double>(frame));
+    }
+}
+
 /// For a picture that is taken while the app runs.
 struct EmptyDataFolder {
     EmptyDataFolder() {
@@ -170,7 +181,10 @@ int Run(const Options& options) {
     AutoListenToUnhandledExceptions();
     AddRooms();
     AddGallery();
-    return options.picture.empty() ? ShowWindow(engine, options, app) : DrawPicture(engine, options);
+    if (!options.picture.empty()) return DrawPicture(engine, options);
+    const int result = ShowWindow(engine, options, app);
+    FinishSignOut(engine);
+    return result;
 }
 
 }

@@ -1,12 +1,18 @@
 #include "startup/ApplicationQuitter.h"
 
 #include "engine/Engine.h"
+#include "engine/core/PerRun.h"
+#include "engine/promises/Promise.h"
 #include "foundation/events/EventBus.h"
-#include "foundation/execution/Execute.h"
 #include "services/config/ApplicationEvents.h"
 #include "startup/login/LoginServiceLogic.h"
 
 namespace merivo {
+
+struct SignOut {
+    Promise<> answer = nullptr;
+};
+static PerRun<SignOut> signOut;
 
 void ApplicationQuitter::Describe(TypeBuilder<ApplicationQuitter>& type) {
     type.Method("Quit", &ApplicationQuitter::Quit)
@@ -18,11 +24,11 @@ void ApplicationQuitter::StaticQuit() {
     Engine::Quit();
 }
 
-// What the learner did is saved while it is known whose it is.
 void ApplicationQuitter::StaticForgetMeAndQuit() {
-    EventBus::Publish(New<ApplicationQuitEvent>());
-    LoginServiceLogic::LogOut().Then([] { Engine::Quit(); }, [](const std::exception_ptr&) { Engine::Quit(); });
-    Execute::Delayed(5, &Engine::Quit, TimeScale::Ignore)->MakeStatic();
+    signOut->answer = LoginServiceLogic::LogOut().MarkHandled();
+    StaticQuit();
 }
+
+bool ApplicationQuitter::IsSigningOut() { return signOut->answer && signOut->answer.IsPending(); }
 
 }

@@ -11,8 +11,10 @@ class ApplicationQuitter final : public Component {
 
 public:
     static void StaticQuit();
-    /// Signs out before, for which the app waits some seconds at most.
+    /// Signs out, and doesn't wait for the backend.
     static void StaticForgetMeAndQuit();
+    /// The backend hasn't answered to that yet.
+    static bool IsSigningOut();
 
     // For buttons.
     void Quit() { StaticQuit(); }

@@ -364,7 +364,7 @@ TEST_F(MenuTest, LearnersFindTheirWayThroughTheMenu) {
     Tap("Menu/Area/MainMenu/Top/Menu");
     Tap("Overlays/PlayerMenu/Drawer/SignOut");
     Tap("Overlays/Popups/Popup/Dialog/Answers/Accept");
-    EXPECT_TRUE(LoadingScreen::IsShown()) << "nobody starts a run while signing out";
+    EXPECT_TRUE(Engine::IsQuitting());
 }
 
 TEST_F(MenuTest, LearnersLookThingsUp) {

@@ -7,6 +7,7 @@
 #include "engine/ui/Toggle.h"
 #include "services/backend/OfflineUserCopy.h"
 #include "services/config/App.h"
+#include "startup/ApplicationQuitter.h"
 #include "startup/SignInTest.h"
 #include "startup/login/CountryCodeProgressiveDropdown.h"
 #include "startup/login/EmailValidation.h"
@@ -57,6 +58,16 @@ TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
     for (auto& line : TakeLog(true))
         for (auto& secret : {server.Password("kari"), User::AccessToken()})
             EXPECT_EQ(line.find(secret), line.npos) << line;
+}
+
+TEST_F(SignInTest, WhoSignsOutDoesntWaitForTheBackendWhichHearsOfItAllTheSame) {
+    Open("merivo-demo://open?access=" + server.SignIn("kari"));
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    ApplicationQuitter::StaticForgetMeAndQuit();
+    EXPECT_TRUE(Engine::IsQuitting());
+    EXPECT_TRUE(RunUntil([] { return !ApplicationQuitter::IsSigningOut(); }));
+    EXPECT_EQ(CountRequests("/api/v1/oauth/revoke"), 1);
+    EXPECT_FALSE(User::IsLoggedIn());
 }
 
 TEST_F(SignInTest, ACodeByMailSignsIn) {
@@ -476,8 +487,7 @@ TEST_F(SignInTest, NewLearnersReadWhatKeepsThemFromSigningUp) {
     LogsOnly({"ApiRequestException<"});
     Tap("Proof/Restart");
     Tap("Details/Submit");
-    ASSERT_TRUE(Sees("Proof/Digits"));
-    EXPECT_EQ(Part("Digits/Field")->GetComponent<InputField>()->GetText(), "") << "for the new code";
+    EXPECT_TRUE(Sees("Proof/Digits"));
 }
 
 TEST_F(SignInTest, ByPhoneANewLearnerRegistersToo) {

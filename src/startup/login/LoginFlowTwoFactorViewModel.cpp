@@ -1,6 +1,5 @@
 #include "startup/login/LoginFlowTwoFactorViewModel.h"
 
-#include "engine/time/Clock.h"
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/extensions/Strings.h"
 #include "services/backend/requests/LoginRequests.h"
@@ -77,7 +76,6 @@ void LoginFlowTwoFactorViewModel::HandleLoginScheme(LoginFlow::Type scheme) {
 
 void LoginFlowTwoFactorViewModel::AskForContactInfo() {
     codeRequests++;
-    CancelCodeTimeOut();
     SetState(State::SubmitContactInfo);
     Instruct([this] {
         return Texts::Get(twoFactorType == TwoFactorType::SMS ? "enter_phone_to_get_code" : "enter_email_to_get_code");
@@ -119,7 +117,6 @@ bool LoginFlowTwoFactorViewModel::CanSubmitContactInfo() const {
 void LoginFlowTwoFactorViewModel::SubmitContactInfo() {
     bool isResend = isResendCodeVisible;
     isResendCodeVisible.Set(this, false);
-    CancelCodeTimeOut();
     SetState(State::SubmitTwoFactorCode);
     if (twoFactorType == TwoFactorType::SMS) {
         auto request = New<LoginFlowSmsRequestCode>();
@@ -139,7 +136,6 @@ template <class Request>
 void LoginFlowTwoFactorViewModel::RequestCode(const Ref<Request>& request, const std::string& contact) {
     auto answer = API::Request(request);
     Instruct([contact] { return Filled("login_code_sending", contact); });
-    codeAskedAt = Clock::Time();
     int number = ++codeRequests;
     DuringAttempt(answer).Then(
         this,
@@ -152,16 +148,9 @@ void LoginFlowTwoFactorViewModel::RequestCode(const Ref<Request>& request, const
 }
 
 void LoginFlowTwoFactorViewModel::OnRequestCodeSuccess(const std::string& contact, bool isSent) {
-    codeAskedAt = Clock::Time(); // it can't be there before
     Instruct([contact, isSent] { return isSent ? Filled("login_code_sent", contact) : Texts::Get("login_error"); });
-    OfferNewCodeLater();
-}
-
-/// Counted from the question: who tries the same code again and again must not put it off.
-void LoginFlowTwoFactorViewModel::OfferNewCodeLater() {
-    const double wait = codeAskedAt + twoFactorCodeSubmitTimeOutSeconds - Clock::Time();
-    if (wait <= 0) isResendCodeVisible.Set(this, true);
-    else codeTimeOut = Execute::Delayed(wait, Bind<&LoginFlowTwoFactorViewModel::OnCodeTimeOut>(this));
+    codeTimeOut =
+        Execute::Delayed(twoFactorCodeSubmitTimeOutSeconds, Bind<&LoginFlowTwoFactorViewModel::OnCodeTimeOut>(this));
 }
 
 void LoginFlowTwoFactorViewModel::OnCodeTimeOut() {
@@ -229,7 +218,6 @@ void LoginFlowTwoFactorViewModel::SubmitTwoFactorCode() {
             OnCodeLoginError(failure);
             SetState(State::SubmitTwoFactorCode);
             twoFactorCode.Set(this, code);
-            OfferNewCodeLater(); // this one may be used up, or lost
         });
 }
 

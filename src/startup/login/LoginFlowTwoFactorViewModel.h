@@ -72,7 +72,6 @@ private:
     void RequestCode(const Ref<Request>& request, const std::string& contact);
     void OnRequestCodeSuccess(const std::string& contact, bool isSent);
     void OnFailedRequestCode(const std::string& contact, const std::exception_ptr& failure);
-    void OfferNewCodeLater();
     void OnCodeTimeOut();
     void CancelCodeTimeOut();
 
@@ -94,7 +93,6 @@ private:
     BoolObservable isResendCodeVisible;
     StringObservable countryCallingCode, nationalPhoneNumber, emailAddress;
     Ref<IDeferredExecution> codeTimeOut;
-    double codeAskedAt = 0;
     // Where the last code went; the fields may say something else by now.
     std::string submittedEmailAddress, submittedCountryCode, submittedNationalNumber;
     int codeRequests = 0; ///< the answer to an earlier one says nothing any more

@@ -39,7 +39,7 @@ void LoginRegisterUserViewModel::HandleLoginScheme(LoginFlow::Type scheme) {
         this, scheme == LoginFlow::Type::RegisterWithEmail ? RegistrationMethod::Email : RegistrationMethod::Phone);
     isWaitingForConfirmationCode.Set(this, false);
     isAsking.Set(this, false);
-    for (auto* field : {&code, &userFirstName, &userEmailAddress, &instructions}) field->Set(this, "");
+    for (auto* field : {&code, &userFirstName, &userEmailAddress}) field->Set(this, "");
     Show();
 }
 
@@ -108,7 +108,6 @@ void LoginRegisterUserViewModel::RequestRegisterUser() {
 
 void LoginRegisterUserViewModel::OnRegistered() {
     isAsking.Set(this, false);
-    code.Set(this, ""); // an earlier one is no good any more
     isWaitingForConfirmationCode.Set(this, true);
     Localize();
 }

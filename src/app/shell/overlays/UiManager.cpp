@@ -64,10 +64,8 @@ static Promise<PopupAnswer> Ask(const char* title, const char* content, const ch
 }
 
 void UiManager::RequestLogout() {
-    Ask("lbl_confirm_logout", UnlessAtRisk("txt_confirm_logout"), "btn_accept", "btn_decline", [] {
-        LoadingScreen::Show(); // over a bad network it takes seconds, in which nobody should start a run
-        ApplicationQuitter::StaticForgetMeAndQuit();
-    });
+    Ask("lbl_confirm_logout", UnlessAtRisk("txt_confirm_logout"), "btn_accept", "btn_decline",
+        &ApplicationQuitter::StaticForgetMeAndQuit);
 }
 
 void UiManager::AskToLeave() {
