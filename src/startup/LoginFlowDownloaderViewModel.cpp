@@ -16,7 +16,7 @@ void LoginFlowDownloaderViewModel::Describe(TypeBuilder<LoginFlowDownloaderViewM
         .Property("DownloadStatusText", &Self::DownloadStatusText);
 }
 
-/// Unless it is on its way.
+/// Unless it is on its way, which can't be cut short.
 static void ShowAtOnce(ObservablePanel& panel) {
     auto shown = panel.Supervised();
     if (!shown || shown->State() != TransitionState::ShowTransition) panel.Show(Transition::Instant());
@@ -24,8 +24,8 @@ static void ShowAtOnce(ObservablePanel& panel) {
 
 void LoginFlowDownloaderViewModel::Initialize() {
     if (std::exchange(hasInitialized, true)) return;
-    Show(); // before the rest, which may hide it at once
     ResourceProvider::WhenResolving(AccessMoment::BeforeLogin).Then(this, [this] { OnResolvingBeforeLogin(); });
+    Show(); // before the rest, which may hide it at once
     Follow(&ResourceProvider::WhenCompleted, AccessMoment::BeforeLogin,
            &LoginFlowDownloaderViewModel::OnResolvedBeforeLogin);
     FollowLoggedIn();

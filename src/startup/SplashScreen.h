@@ -43,7 +43,7 @@ private:
     Promise<> TweenBackground(Color color);
     void ActivateNextScene();
 
-    bool loadNextSceneOnComplete = true, showQuorlanLogo = true;
+    bool loadNextSceneOnComplete = false, showQuorlanLogo = true;
     std::vector<SplashDefinition> customSplashes;
     Ref<Image> background;
     Ref<SceneLoading> loadNextSceneOperation;

@@ -193,8 +193,6 @@ private:
         Promise<Result> result;
         try {
             result = HandleRequest(element);
-        } catch (const InvalidMinigameElementException&) {
-            result.Reject(std::current_exception());
         } catch (...) {
             result.Reject(std::current_exception());
         }

@@ -152,13 +152,13 @@ void VersionedResourceCache::DownloadAllData(Action<> onDownloadComplete) {
     Console::Log("Show downloading panel...", this);
     PanelSupervisor::ShowPanel("ProgressPanel");
     if (onDownloadComplete) downloadCompleteCallback = std::move(onDownloadComplete);
-    if (isInProgress) return;
-    if (allResources.empty()) {
-        if (downloadCompleteCallback) downloadCompleteCallback();
+    if (std::exchange(isInProgress, true)) return;
+    if (!allResources.empty()) {
+        downloadRoutine = StartRoutine(DownloadRoutine());
         return;
     }
-    isInProgress = true;
-    downloadRoutine = StartRoutine(DownloadRoutine());
+    if (downloadCompleteCallback) downloadCompleteCallback();
+    isInProgress = false;
 }
 
 static void Fetch(const VersionedResourceDependency& resource) {

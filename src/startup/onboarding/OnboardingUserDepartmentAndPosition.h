@@ -42,7 +42,7 @@ private:
 
     StringObservable title, instructions;
     BoolObservable canConfirmSelection;
-    IntObservable selectedDepartmentIndex{-1}, selectedPositionIndex{-1}; ///< -1 until one was chosen
+    IntObservable selectedDepartmentIndex, selectedPositionIndex; ///< -1 while one is to be chosen
     Ref<ButtonCommand> confirmSelectionCommand;
     StringList availableDepartments, availablePositions;
 };

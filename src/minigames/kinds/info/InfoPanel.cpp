@@ -24,11 +24,17 @@ void InfoPanel::Describe(TypeBuilder<InfoPanel>& type) {
         .Method("SetWidth", &InfoPanel::SetWidth, {"aspectRatio"});
 }
 
+Promise<Minigamer::Result> InfoPanel::HandleRequest(const Ref<InfoMinigameElement>& element) {
+    Populate(element);
+    infoAnswer->Initialize();
+    infoAnswer->OnSelected().Subscribe(Bind<&InfoPanel::OnAnswerSelected>(this));
+    Show();
+    return resultPromise = Promise<Result>().OwedBy(this);
+}
+
 void InfoPanel::OnPopulate(const Ref<InfoMinigameElement>& element) {
     const bool isBig = layout == MinigameLayout::BigImageLayout && frame;
     if (isBig) SpreadPicture();
-    infoAnswer->Initialize();
-    infoAnswer->OnSelected().Subscribe(Bind<&InfoPanel::OnAnswerSelected>(this));
     mediaElementView->PopulateWith(element->info).Then(this, [this, isBig] {
         infoAnswer->SetIsInteractable(true);
         if (!isBig) return;

@@ -28,6 +28,7 @@ public:
         error.clear();
         return true;
     }
+    Promise<Result> HandleRequest(const Ref<InfoMinigameElement>& element) override;
     void OnPopulate(const Ref<InfoMinigameElement>& element) override;
     /// It was read.
     void OnAnswerSelected(const Ref<SelectableListAlternative<Ref<SelectableInfoAnswer>>>& answer);

@@ -16,11 +16,6 @@ void SwipeMinigameTarget::Describe(TypeBuilder<SwipeMinigameTarget>& type) {
         .Refers(&SwipeMinigameTarget::gradient);
 }
 
-void SwipeMinigameTarget::Started() {
-    gradientBack->SetColor(OriginalColor);
-    SetHovered(false);
-}
-
 void SwipeMinigameTarget::Update() {
     if (!hovered || !view || !view->swipeMinigamePanel) return;
     auto& panel = *view->swipeMinigamePanel;

@@ -33,7 +33,7 @@ public:
     void OnPointerExit(PointerData&) override { SetHovered(false); }
 
 protected:
-    void Started() override;
+    void Started() override { SetHovered(false); }
     void Update() override;
 
 private:

@@ -9,6 +9,10 @@ namespace merivo {
 class UserInputPanel final : public MinigameHandlerPanel<UserInputMinigameElement> {
     TYPE(UserInputPanel, MinigameHandlerPanel<UserInputMinigameElement>)
 public:
+    bool ValidateElement(const Ref<UserInputMinigameElement>&, std::string& error) override {
+        error.clear();
+        return true;
+    }
     Promise<Result> HandleRequest(const Ref<UserInputMinigameElement>&) override { throw NotImplementedException(); }
     void OnPopulate(const Ref<UserInputMinigameElement>&) override { throw NotImplementedException(); }
     void ForceQuit() override {

@@ -22,9 +22,7 @@ void SelectableTrueFalseAnswer::OnInitialize() {
 void SelectableTrueFalseAnswer::Reveal(bool isCorrect, bool isPicked) {
     if (!background) return;
     if (!isPicked) TweenAlpha(background, 0.4f, 0.2f);
-    if (!isPicked || isCorrect) return;
-    TweenColor(background, {0.4f, 0.4f, 0.4f, 1}, 0.2f);
-    SetIndicatorTextColor(Color::White()); // else it could hardly be read
+    else if (!isCorrect) TweenColor(background, {0.4f, 0.4f, 0.4f, 1}, 0.2f);
 }
 
 void TrueFalsePanel::Describe(TypeBuilder<TrueFalsePanel>& type) {
