@@ -66,8 +66,8 @@ Routine CameraManager::WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> c
 
 void CameraManager::AddCamera(const Ref<VirtualCamera>& camera) {
     Write("Adding '" + camera->Name() + "'");
-    if (auto context = VirtualCameraContext::TryGet(ContextName)) context->AddCamera(camera);
-    else VirtualCameraContext::Create(ContextName, 10, {camera});
+    if (auto context = VirtualCameraContext::TryGet(CameraContext)) context->AddCamera(camera);
+    else VirtualCameraContext::Create(CameraContext, 10, {camera});
 }
 
 void CameraManager::RemoveCamera(const Ref<VirtualCamera>& camera) {

@@ -15,7 +15,7 @@ class Volume;
 /// "Game".
 class CameraManager {
 public:
-    static constexpr const char* ContextName = "Game";
+    static constexpr const char* CameraContext = "Game";
     static constexpr const char* PlayerCamera = "PlayerCamera";
 
     /// Resolved when it is shown, at once when there is no such camera.
