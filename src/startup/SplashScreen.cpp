@@ -13,7 +13,7 @@
 
 namespace merivo {
 
-static constexpr float VIDEO_FADE_TIME = 1;
+static constexpr float VideoFadeTime = 1;
 /// A video that isn't ready by then is left out.
 static constexpr double PatienceWithVideo = 5;
 
@@ -81,9 +81,9 @@ Promise<> SplashScreen::PlayQuorlanSplash() {
         .Then(this,
               [this] {
                   videoPlayer->Play();
-                  return Execute::Promise::Wait(std::max(0.0, videoPlayer->Length() - VIDEO_FADE_TIME));
+                  return Execute::Promise::Wait(std::max(0.0, videoPlayer->Length() - VideoFadeTime));
               })
-        .Then(this, [this] { return AsPromise(TweenAlpha(videoPlayerCanvasGroup, 0, VIDEO_FADE_TIME)); })
+        .Then(this, [this] { return AsPromise(TweenAlpha(videoPlayerCanvasGroup, 0, VideoFadeTime)); })
         .Catch(this, [this](const std::exception_ptr& failure) {
             Console::Warning("The video of the splash is left out: " + MessageOf(failure), this);
             videoPlayer->Host().SetActive(false);

@@ -16,7 +16,7 @@ namespace merivo {
 
 namespace {
 
-constexpr float FillSeconds = 0.5f, FlashSeconds = 0.25f;
+constexpr float AnimationTime = 0.5f, FlashSeconds = 0.25f;
 
 struct BarState {
     Ref<ScoreBar> bar;
@@ -92,7 +92,7 @@ void ScoreBar::SetMaskSize(float value) {
     if (filling) filling->Kill();
     if (mask)
         filling =
-            Tweens::To(mask, &UiRect::AnchorMax, &UiRect::SetAnchorMax, {value, mask->AnchorMax().y}, FillSeconds);
+            Tweens::To(mask, &UiRect::AnchorMax, &UiRect::SetAnchorMax, {value, mask->AnchorMax().y}, AnimationTime);
 }
 
 void ScoreBar::FlashBar() {
@@ -173,13 +173,13 @@ void ScoreBarBubbleSpawner::Created() {
 }
 
 void ScoreBarBubbleSpawner::Started() {
-    static constexpr int BubbleCount = 6;
+    static constexpr int NumberOfBubbles = 6;
     if (!bubbleTemplate) return;
-    for (int i = 0; i < BubbleCount; i++) Spawn();
+    for (int i = 0; i < NumberOfBubbles; i++) Spawn();
 }
 
 void ScoreBarBubbleSpawner::Spawn() {
-    static constexpr float AppearanceSeconds = 0.2f;
+    static constexpr float AppearanceDuration = 0.2f;
     static constexpr double StepsPerSecond = 12;
     auto bubble = Instantiate(bubbleTemplate, &Host());
     Ref<SceneObject> object = &bubble->Host();
@@ -187,9 +187,9 @@ void ScoreBarBubbleSpawner::Spawn() {
     object->SetLocalPosition({0, Random::Range(0.0f, size.y), 0});
     object->SetActive(true);
     bubble->SetColor(Color::White().WithAlpha(0));
-    TweenAlpha(bubble, alphaRange.RandomWithin(), AppearanceSeconds);
+    TweenAlpha(bubble, alphaRange.RandomWithin(), AppearanceDuration);
     object->SetLocalScale({});
-    TweenScale(object, scaleRange.RandomWithin(), AppearanceSeconds);
+    TweenScale(object, scaleRange.RandomWithin(), AppearanceDuration);
     auto* moved = object.Get();
     // All in the same frames: each of those composes the interface anew.
     auto drift = [moved, last = 0](float x) mutable {

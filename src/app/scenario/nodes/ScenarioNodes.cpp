@@ -421,13 +421,15 @@ private:
 class PlayAmbienceNode final : public CustomExecutionFluxNode {
     TYPE(PlayAmbienceNode, CustomExecutionFluxNode)
 public:
+    static constexpr float FadeInTime = 2;
+
     explicit PlayAmbienceNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
         RegisterInputHandler("ResourceId", &PlayAmbienceNode::audioResourceId);
     }
 
 private:
     void BeginExecute() override {
-        auto play = [id = audioResourceId] { AudioManager::Instance()->PlayAmbience(id, 2); };
+        auto play = [id = audioResourceId] { AudioManager::Instance()->PlayAmbience(id, FadeInTime); };
         if (VersionHandler::HasResourceVersion(audioResourceId, App::State::Language()))
             AudioClipCatalog::GetClip(audioResourceId).Then([play] { play(); }).Catch([id = audioResourceId] {
                 Console::Error("Unable to download audio with resource ID:" + id);

@@ -40,7 +40,7 @@ Blockout::Time DeviceTime() { return floor<seconds>(Clock::Now()); }
 
 Blockout::Window Blockout::WindowOf(Time day, int fromMidnightMondayInHours, int lengthInHours) {
     sys_days date = floor<days>(day);
-    Time start = date - (weekday(date) - START_ON_DAY) + hours(fromMidnightMondayInHours);
+    Time start = date - (weekday(date) - StartOnDay) + hours(fromMidnightMondayInHours);
     return {start, start + hours(lengthInHours)};
 }
 
@@ -87,7 +87,7 @@ void Blockout::TakeTime(const std::string& date) {
     auto device = DeviceTime();
     state->lastTime = abs(*time - device) < minutes(1) ? device : *time;
     state->lastUpdate = Clock::RealTime();
-    state->nextUpdate = state->lastUpdate + UPDATE_INTERVAL;
+    state->nextUpdate = state->lastUpdate + UpdateInterval;
     state->isUpdating = false;
 }
 

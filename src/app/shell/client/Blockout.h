@@ -12,8 +12,8 @@ namespace merivo {
 class Blockout final : public Component {
     TYPE(Blockout, Component)
 public:
-    static constexpr std::chrono::weekday START_ON_DAY = std::chrono::Monday;
-    static constexpr double UPDATE_INTERVAL = 300; ///< seconds
+    static constexpr std::chrono::weekday StartOnDay = std::chrono::Monday;
+    static constexpr double UpdateInterval = 300; ///< seconds
 
     /// Never on the test server, and not before the time is known.
     static bool IsBlocked();

@@ -18,12 +18,12 @@ namespace merivo {
 static PerRun<std::string> currentCompany;
 
 std::optional<std::string> CompanySelectionLogic::SavedCompany() {
-    if (!Preferences::Has(COMPANY_PLAYER_PREF)) return {};
-    return Preferences::Text(COMPANY_PLAYER_PREF);
+    if (!Preferences::Has(CompanyPlayerPref)) return {};
+    return Preferences::Text(CompanyPlayerPref);
 }
 
 void CompanySelectionLogic::SetSavedCompany(const std::string& company) {
-    Preferences::SetText(COMPANY_PLAYER_PREF, company);
+    Preferences::SetText(CompanyPlayerPref, company);
 }
 
 void CompanySelectionLogic::ListenForEvents() {
@@ -44,7 +44,7 @@ void CompanySelectionLogic::SaveCompanyPref() {
 
 void CompanySelectionLogic::ClearCompanyPref() {
     Console::Log("CLEARING COMPANY PREF");
-    Preferences::Delete(COMPANY_PLAYER_PREF);
+    Preferences::Delete(CompanyPlayerPref);
 }
 
 void CompanySelection::Describe(TypeBuilder<CompanySelection>& type) {

@@ -12,7 +12,7 @@ class XuiShowable;
 /// Remembered as long as the learner stays signed in.
 class CompanySelectionLogic {
 public:
-    static constexpr const char* COMPANY_PLAYER_PREF = "Brantel_Company";
+    static constexpr const char* CompanyPlayerPref = "Brantel_Company";
 
     static std::optional<std::string> SavedCompany();
     static void SetSavedCompany(const std::string& company);

@@ -30,10 +30,10 @@ struct PlayTimeState {
 PerRun<PlayTimeState> playTimeState;
 
 int Spent() {
-    return User::IsLoggedIn() ? User::Variables()->Schedule()->GetInt(PlayTimeTracker::PREF_TIME_SPENT_KEY) : 0;
+    return User::IsLoggedIn() ? User::Variables()->Schedule()->GetInt(PlayTimeTracker::PrefTimeSpentKey) : 0;
 }
 void SetSpent(int seconds) {
-    if (User::IsLoggedIn()) User::Variables()->Schedule()->CountTo(PlayTimeTracker::PREF_TIME_SPENT_KEY, seconds);
+    if (User::IsLoggedIn()) User::Variables()->Schedule()->CountTo(PlayTimeTracker::PrefTimeSpentKey, seconds);
 }
 
 }
@@ -60,7 +60,7 @@ void PlayTimeTracker::Created() {
 
 void PlayTimeTracker::Started() {
     if (DataStore::IsForTesters()) MainMenu::AddLogoButtonAction(Bind<&PlayTimeTracker::ClearTimePref>(this));
-    auto total = Settings::TryGetValue<float>(TOTAL_PLAY_TIME_KEY);
+    auto total = Settings::TryGetValue<float>(TotalPlayTimeKey);
     if (!total) return; // this client sets no limit
     playTimeState->total = static_cast<int>(*total);
     UpdateTracker();

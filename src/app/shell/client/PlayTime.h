@@ -11,8 +11,8 @@ class PlayTimeTracker final : public ObservableComponent {
     static void Describe(TypeBuilder<PlayTimeTracker>& type);
 
 public:
-    static constexpr const char* PREF_TIME_SPENT_KEY = "PlayTimeSpentInSchedule";
-    static constexpr const char* TOTAL_PLAY_TIME_KEY = "TotalPlayTime";
+    static constexpr const char* PrefTimeSpentKey = "PlayTimeSpentInSchedule";
+    static constexpr const char* TotalPlayTimeKey = "TotalPlayTime";
 
     static bool Initialized();
     /// "00h 06m 40s"

@@ -78,7 +78,7 @@ void LanguageSelector::MakeButtons(const std::vector<std::string>& languages) {
     };
     std::vector<Entry> entries;
     for (auto& language : languages) {
-        auto label = Texts::TryGet(LANGUAGE_GAME_TEXT, language).value_or(LANGUAGE_GAME_TEXT + (" " + language));
+        auto label = Texts::TryGet(LanguageGameText, language).value_or(LanguageGameText + (" " + language));
         entries.push_back({language, label, SortKey(label)});
     }
     std::ranges::stable_sort(entries, {}, &Entry::sortKey);
@@ -152,7 +152,7 @@ void LanguageSettingsGetter::Describe(TypeBuilder<LanguageSettingsGetter>& type)
 void LanguageSettingsGetter::Initialize() { Localizer::Register(*this); }
 
 void LanguageSettingsGetter::Localize() {
-    languageName.Set(this, Texts::TryGet(LanguageSelector::LANGUAGE_GAME_TEXT).value_or("Unknown"));
+    languageName.Set(this, Texts::TryGet(LanguageSelector::LanguageGameText).value_or("Unknown"));
 }
 
 }

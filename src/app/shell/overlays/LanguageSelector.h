@@ -41,7 +41,7 @@ class LanguageSelector final : public OverlayPanel, public ILocalizable {
 
 public:
     /// Its text in a language is the name of that language.
-    static constexpr const char* LANGUAGE_GAME_TEXT = "btn_select_language";
+    static constexpr const char* LanguageGameText = "btn_select_language";
 
     /// Once the texts and the project's languages are there.
     void PopulateButtons();
