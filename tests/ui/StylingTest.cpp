@@ -198,7 +198,9 @@ TEST_F(StylingTest, WhatCantBeUsedIsNamed) {
     ShowCard();
     source->SetDocumentName("Theme.css");
     Style(".card { background-color: blue }");
-    Style(".card { background-color: red }\nText:first-child { color: red }\n:not(.x) { color: red }");
+    EXPECT_THROW(Style(".card { background-color: red }\nText:first-child { color: red }\n:not(.x) { color: red }"),
+                 ArgumentOutOfRangeException);
+    Step();
     EXPECT_EQ(ColorOf("Box/Card"), Color::Blue()) << "the former sheet stays as a whole";
     EXPECT_THAT(TakeLog(), testing::IsSupersetOf({AllOf(HasSubstr("Text:first-child"), HasSubstr("Theme.css, line 2")),
                                                   AllOf(HasSubstr(":not(.x)"), HasSubstr("Theme.css, line 3"))}));

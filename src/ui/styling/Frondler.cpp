@@ -71,20 +71,20 @@ void Frondler::ParseStyleSheet(const std::string& css) {
     if (cssSource) ReportUnknownProperties(*parsed, *cssSource);
     styleSheet = parsed;
     std::vector<CompoundSelector> rules;
-    bool isUsable = true;
+    std::exception_ptr firstProblem;
     for (auto& rule : parsed->StyleRules()) {
         try {
             CompoundSelector selector(rule);
             if (selector.Selectors().empty()) throw InvalidOperationException("There is nothing to match.");
             rules.push_back(std::move(selector));
         } catch (const Exception& problem) {
-            isUsable = false;
+            if (!firstProblem) firstProblem = std::current_exception();
             const std::string text =
                 "The sheet isn't used, because of " + rule.selector.text + ": " + problem.Message();
             cssSource ? cssSource->Report(text, rule.line) : Console::Error(text, this);
         }
     }
-    if (!isUsable) return;
+    if (firstProblem) std::rethrow_exception(firstProblem);
     std::ranges::stable_sort(rules, {}, &CompoundSelector::Specificity);
     selectorTree = std::make_unique<frondle::SelectorTree>(std::move(rules), parsed);
 }

@@ -30,7 +30,8 @@ public:
     /// What was parsed last; or none.
     const Ref<merivo::StyleSheet>& StyleSheet() const { return styleSheet; }
     void SetCssSource(const Ref<ICssSource>& source);
-    /// One rule that can't be matched is enough for the former sheet to stay. The log says which.
+    /// One rule that can't be matched is enough for the former sheet to stay. The log says which, and whoever set the
+    /// text hears of it by an exception.
     void ParseStyleSheet(const std::string& css);
     /// In the next pass.
     void ApplyStyleSheet();

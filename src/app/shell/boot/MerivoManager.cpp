@@ -65,8 +65,12 @@ void MerivoManager::ApplyTheme(const std::string& theme) {
     bool isPackaged = IsNullOrWhiteSpace(theme);
     if (packaged) packaged->SetEnabled(isPackaged);
     cssSource->SetDocumentName(VersionHandler::FileName("Theme"));
-    if (!isPackaged) cssSource->SetCSS(theme);
-    frondler->SetCssSource(isPackaged ? Ref<ICssSource>(packaged) : Ref<ICssSource>(cssSource));
+    try {
+        if (!isPackaged) cssSource->SetCSS(theme);
+        frondler->SetCssSource(isPackaged ? Ref<ICssSource>(packaged) : Ref<ICssSource>(cssSource));
+    } catch (const Exception&) {
+        // The log has said what is wrong with the sheet. Nobody is kept out by it.
+    }
     ThemeColors::SetTheme(frondler);
 }
 
