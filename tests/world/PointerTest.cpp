@@ -156,6 +156,7 @@ TEST_F(PointerTest, HoverEffectsComeAndGo) {
         Run(0.7);
         EXPECT_NEAR(image->Host().LocalScale().x, 2, 0.01);
         EXPECT_TRUE(blink->IsBlinking());
+        EXPECT_EQ(image->GetColor().a, 1);
         pointer.MoveTo(5, 5);
         Run(3);
         EXPECT_NEAR(image->Host().LocalScale().x, 1, 0.01);

@@ -65,7 +65,7 @@ private:
     FloatObservable currentLoadingProgress;
     StringObservable loadingText;
     ColorObservable loadingTextColor{Color::White()}, backgroundColor{Color::Black()};
-    ColorObservable loadingBarColor{Color(33 / 255.0f, 200 / 255.0f, 214 / 255.0f)};
+    ColorObservable loadingBarColor{Color(33 / 255.0f, 200 / 255.0f, 214 / 255.0f, 1)};
     SpriteObservable backgroundImage{{}, DependentProperties{"HasBackgroundImage"}};
     BoolObservable showWidget{true};
 };

@@ -122,7 +122,7 @@ private:
     void Show(float share);
     void Reset();
 
-    Color blinkColor{0, 0.5f, 1};
+    Color blinkColor{0, 0.5f, 1, 1};
     BlinkHoverSetting mode = BlinkHoverSetting::BlinkOnHover;
     float duration = 1;
     Easing easing = Easing::InOutSine;
