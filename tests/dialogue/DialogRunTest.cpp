@@ -3,13 +3,18 @@
 #include "dialogue/DialogueCameraManager.h"
 #include "dialogue/timeline/TimelineEvents.h"
 #include "dialogue/views/DialogReflectionPanel.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/drawing/Camera.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Canvas.h"
 #include "gui/panels/TwoStatePanel.h"
 #include "model/notifications/FeedbackEventMessage.h"
 #include "model/scoring/ScoreEventMessage.h"
+#include "services/config/App.h"
+#include "services/content/ServiceMonitor.h"
+#include "services/content/VersionHandler.h"
 #include "support/DemoServer.h"
+#include "support/Sounds.h"
 #include "world/cameras/VirtualCameraContext.h"
 #include "world/player/Player.h"
 
@@ -69,6 +74,33 @@ TEST_F(DialogRunTest, TagsReachWhomTheyAreFor) {
     EXPECT_TRUE(clerk->Tags().Contains("met"));
     EXPECT_EQ(clerk->GetMindsets()->GetMindset("MOOD")->Value(), 67);
     EXPECT_EQ(feedbacks, 0);
+}
+
+TEST_F(DialogRunTest, ALineLastsAsLongAsItsVoice) {
+    DemoServer server;
+    for (auto* voice : {"D1F1", "D1F2"}) server.Write("content/" + std::string(voice) + ".wav", Beep(5));
+    Resources::AddFolder(server.ConfigFolder());
+    ServiceMonitor::Initialize();
+    VersionHandler::SelfInit();
+    ASSERT_TRUE(RunUntil([] { return VersionHandler::HasResourceVersion("D1F2", App::State::Language()); }));
+    auto player = scene.Load<Player>(R"({"name": "Player", "tag": "MainCamera", "components": ["Player", "Camera"]})");
+    Load(Text(1, "A", Npc(1, "x", Then(You(2, "a", Then(Npc(3, "y")))))));
+    ASSERT_TRUE(Start("A"));
+    EXPECT_EQ(TakeTold(), "Start NodeProcessing:1 DialogTextEvent:1 ");
+    ASSERT_TRUE(HurryUntil([&] { return !told.empty(); }));
+    EXPECT_EQ(TakeTold(), "NpcBeganTalking ");
+    Run(4);
+    EXPECT_EQ(TakeTold(), "");
+    Run(1.1);
+    EXPECT_EQ(TakeTold(), "NpcFinishedTalking NodeSelectionRequired:2 ");
+    Choose(2);
+    ASSERT_TRUE(HurryUntil([&] { return told.ends_with("PlayerBeganTalking "); }));
+    auto voice = player->GetComponent<AudioSource>();
+    EXPECT_TRUE(voice->IsPlaying());
+    TakeTold();
+    Manager().EndDialog();
+    EXPECT_FALSE(voice->IsPlaying());
+    EXPECT_EQ(TakeTold(), "PlayerFinishedTalking End ");
 }
 
 TEST_F(DialogRunTest, RequirementsDecideWhatCanBeSaid) {
