@@ -137,6 +137,19 @@ TEST_F(HotspotPageTest, EachPlaceCanBeFoundWhereverTheContentPutsIt) {
     TakeLog(); // the element has no scores of its own
 }
 
+TEST_F(HotspotPageTest, AFoundPlaceTakesTheTapsWhereItLiesOverAnother) {
+    PlayElements({Element({Rectangle(0.2, 0.4, 0.4, 0.4), Rectangle(0.4, 0.2, 0.4, 0.4)})});
+    const Rect picture = GetScreenRect(*PartOfPage("Spots/Picture")->Rect());
+    auto click = [&](float x) { Click(picture.Min() + picture.Size() * Vector2{x, 0.5f}); };
+    click(0.5f);
+    click(0.5f);
+    EXPECT_EQ(scores.size(), 1u);
+    click(0.3f);
+    Continue();
+    EXPECT_EQ(Percents(), std::vector{100.0f});
+    TakeLog(); // the element has no scores of its own
+}
+
 TEST_F(HotspotPageTest, NobodyIsStuckWithBadContent) {
     const Ref<HotspotShape> place = Rectangle(0.4, 0.4, 0.4, 0.4);
     const std::pair<Ref<HotspotMinigameElement>, float> cases[] = {

@@ -242,7 +242,7 @@ TEST_F(PortraitToolkitTest, APageStartsAlsoWhenAnotherFadeTakesOver) {
     }));
     EXPECT_EQ(page->starts, 1);
     LogsOnly({"MissingResourceException: nobody", "CancelledException: Could not prepare big assets",
-              "InvalidOperationException: It can'"});
+              "InvalidOperationException: It can'", "FadeCancelledException"});
 }
 
 struct PlainOverlay final : OverlayPanel {

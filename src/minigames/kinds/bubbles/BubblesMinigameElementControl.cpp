@@ -226,8 +226,12 @@ void BubblesTextMinigameElementControl::SetNextSolutionMarkers(bool isCorrect) {
     else Console::Error("No valid solution markers found", this);
 }
 
+void BubblesTextMinigameElementControl::OnAnswerSelected(const Ref<QuizButton>& button) {
+    SetNextSolutionMarkers(button->IsAnswerCorrect());
+    BubblesMinigameElementControl::OnAnswerSelected(button);
+}
+
 void BubblesTextMinigameElementControl::OnPopped(const QuizButton& bubble, bool isLast) {
-    SetNextSolutionMarkers(bubble.IsAnswerCorrect());
     if (isLast) Complete(GetCorrectPercent());
     ScoreAbove(bubble, bubble.IsAnswerCorrect(), bubble.Answer()->CompetenceAnswer());
 }

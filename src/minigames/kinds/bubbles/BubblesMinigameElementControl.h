@@ -38,7 +38,7 @@ public:
     float GetCorrectPercent() const;
 
     /// What each bubble calls when it is popped.
-    void OnAnswerSelected(const Ref<QuizButton>& button);
+    virtual void OnAnswerSelected(const Ref<QuizButton>& button);
     /// Those that are left show what they would have been.
     void ShowCorrectHintAll();
 
@@ -79,6 +79,7 @@ class BubblesTextMinigameElementControl final : public BubblesMinigameElementCon
 
 public:
     TimeBonusBehaviour GetTimeBonusConfig() const override { return TimeBonusBehaviour::GameDelayedStart; }
+    void OnAnswerSelected(const Ref<QuizButton>& button) override;
     /// Shows a right answer that was popped.
     void AddPositiveText(const std::string& text);
 

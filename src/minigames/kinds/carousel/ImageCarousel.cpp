@@ -41,7 +41,7 @@ void CarouselImage::SetIsSelected(bool value) {
     TweenAlpha(fadeImage, value ? 0 : dimmed, seconds);
 }
 
-void CarouselImage::SetColor(Color color) { GetComponent<AnswerLook>()->Fill(color); }
+void CarouselImage::SetColor(Color color) { GetComponent<AnswerLook>()->Fill(color, 0); }
 
 // The strip
 
@@ -209,12 +209,14 @@ void ImageCarousel::ShowFeedback(int correctIndex) {
 
 // The finger
 
-void ImageCarousel::OnPotentialDrag(PointerData&) { Stop(); }
 bool ImageCarousel::WantsDrag(const PointerData& data) const {
     const Vector2 way = data.position - data.pressPosition;
     return std::abs(way.x) >= std::abs(way.y);
 }
-void ImageCarousel::OnBeginDrag(PointerData&) { lastDeltas.clear(); }
+void ImageCarousel::OnBeginDrag(PointerData&) {
+    Stop(); // the finger leads now
+    lastDeltas.clear();
+}
 
 void ImageCarousel::OnDrag(PointerData& data) {
     constexpr size_t most = 10;

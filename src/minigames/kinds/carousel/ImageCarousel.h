@@ -40,7 +40,7 @@ private:
 
 /// A strip of pictures without ends, to be dragged, flicked or stepped through. The one nearest to the middle is
 /// selected.
-class ImageCarousel final : public Component, public IPotentialDrag, public IBeginDrag, public IDrag, public IEndDrag {
+class ImageCarousel final : public Component, public IBeginDrag, public IDrag, public IEndDrag {
     TYPE(ImageCarousel, Component)
     static void Describe(TypeBuilder<ImageCarousel>& type);
 
@@ -70,7 +70,6 @@ public:
     /// Colours what was chosen, and shows the right one when that was another.
     void ShowFeedback(int correctIndex);
 
-    void OnPotentialDrag(PointerData& data) override;
     bool WantsDrag(const PointerData& data) const override;
     void OnBeginDrag(PointerData& data) override;
     void OnDrag(PointerData& data) override;

@@ -23,8 +23,7 @@ void ChoiceChainAnswerPairControl::Describe(TypeBuilder<ChoiceChainAnswerPairCon
         .Field("rightOutAnchor", &Self::rightOutAnchor)
         .Field("middleAnchor", &Self::middleAnchor)
         .Field("midArrowsCanvasGroup", &Self::midArrowsCanvasGroup)
-        .Field("index", &Self::index)
-        .Field("indexText", &Self::indexText)
+        .Field("indexCanvasGroup", &Self::indexCanvasGroup)
         .Field("grayColor", &Self::grayColor)
         .Property("IndexColor", &Self::indexColor)
         .Property("ShowCorrect", &Self::showCorrect)
@@ -46,7 +45,7 @@ void ChoiceChainAnswerPairControl::Created() {
 
 void ChoiceChainAnswerPairControl::SetAnswer(const Ref<ChoiceChainAnswerPair>& pair, int answerIndex) {
     answerPair = pair;
-    indexText->SetText(std::to_string(answerIndex + 1));
+    indexCanvasGroup->Host().FindBelow<Text>(Inactive::Include)->SetText(std::to_string(answerIndex + 1));
     correctAnswer = leftAnswer;
     incorrectAnswer = rightAnswer;
     if (Random::Range(0.0f, 1.0f) <= 0.5f) std::swap(correctAnswer, incorrectAnswer);
@@ -75,8 +74,8 @@ void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerContr
     leftAnswer->DisableInput();
     rightAnswer->DisableInput();
     indexColor.Set(this, isCorrect ? ThemeColors::Positive() : ThemeColors::Negative());
-    indexText->Host().SetActive(false);
-    index->Mark(isCorrect);
+    indexCanvasGroup->Host().FindBelow<Text>()->Host().SetActive(false);
+    indexCanvasGroup->GetComponent<AnswerLook>()->Mark(isCorrect);
     layout->SetKept(&correctAnswer->Host(), correctAnswer->HasImage());
     auto sequence = Tweens::Sequence(this)->Append(correctAnswer->SetColor(ThemeColors::Positive(), toSee));
     if (!isCorrect)

@@ -6,12 +6,10 @@
 namespace merivo {
 
 class CanvasGroup;
-class Text;
 class UiRect;
 
 namespace portrait {
 
-class AnswerLook;
 class ChoiceChainAnswerControl;
 class ChoiceChainRowLayout;
 
@@ -57,9 +55,8 @@ private:
     Ref<UiRect> leftOutAnchor, rightOutAnchor; ///< where they come from, and where the wrong one leaves to
     Ref<UiRect> middleAnchor;                  ///< where the right one stays
     Ref<CanvasGroup> midArrowsCanvasGroup;     ///< between the two
-    Ref<AnswerLook> index;
-    Ref<Text> indexText;
-    Color grayColor; ///< of a right answer that wasn't chosen
+    Ref<CanvasGroup> indexCanvasGroup;         ///< the badge, whose number turns into the mark
+    Color grayColor;                           ///< of a right answer that wasn't chosen
 
     Ref<ChoiceChainRowLayout> layout;
     Ref<ChoiceChainAnswerControl> correctAnswer, incorrectAnswer, selectedAnswer;

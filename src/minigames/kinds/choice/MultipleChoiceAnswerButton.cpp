@@ -49,7 +49,7 @@ void MultipleChoiceTextAnswerButton::ShowFeedback() {
     correctBorder->SetActive(IsAnswerCorrect());
     incorrectBorder->SetActive(!IsAnswerCorrect());
     marker->SetActive(false);
-    AnswerLook::SetClass(*answerTextField, AnswerLook::ContentClass);
+    AnswerLook::SetClass(*answerTextField, ScoreContentClass);
     ShowMark(IsAnswerCorrect(), !IsAnswerCorrect());
 }
 

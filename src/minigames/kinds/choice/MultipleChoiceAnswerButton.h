@@ -30,6 +30,8 @@ public:
     float FontSize() const { return fontSize; }
     /// Of an answer that wasn't picked, in the end.
     static constexpr float AlphaOnUnselected = 0.6f;
+    /// The style sheet's class for the text of one that was.
+    static constexpr const char* ScoreContentClass = "score-content";
 
 protected:
     Ref<SceneObject> marker;

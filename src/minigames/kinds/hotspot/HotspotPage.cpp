@@ -58,11 +58,16 @@ void HotspotPage::SetImageCallback(const Ref<Sprite>& sprite) {
         if (answer) AddRegion(answer);
 }
 
+/// The part of a place that lies in the picture.
+static Rect SeenPartOf(const Rect& area) {
+    auto inside = [](Vector2 corner) { return Vector2{Clamp01(corner.x), Clamp01(corner.y)}; };
+    return Rect::Between(inside(area.Min()), inside(area.Max()));
+}
+
 void HotspotPage::AddRegion(const Ref<HotspotAnswer>& answer) {
     if (!answer->hotspot) return;
     // What lies beside the picture alone, nobody finds there.
-    auto inside = [](Vector2 corner) { return Vector2{Clamp01(corner.x), Clamp01(corner.y)}; };
-    const Rect area = answer->hotspot->Area(), seen = Rect::Between(inside(area.Min()), inside(area.Max()));
+    const Rect area = answer->hotspot->Area(), seen = SeenPartOf(area);
     if (seen.width <= 0 || seen.height <= 0) {
         const std::string which = answer->resourceId.empty() ? "A place" : "The place '" + answer->resourceId + "'";
         return Console::Warning(which + " of " + element->Whereabouts() + " has no room in its picture.", this);
@@ -97,15 +102,23 @@ void HotspotPage::OnUnload() {
 
 // Taps
 
+static bool IsCovered(const HotspotAnswer& answer, const UiRect& cover) {
+    constexpr float near = 0.001f;
+    const Rect seen = SeenPartOf(answer.hotspot->Area());
+    const Vector2 min = seen.Min() - cover.AnchorMin(), max = cover.AnchorMax() - seen.Max();
+    return std::min({min.x, min.y, max.x, max.y}) > -near;
+}
+
 void HotspotPage::OnClickCorrect(const Ref<PointerData>& eventData) {
     // Some content asks for more than there is. Nobody gets stuck where found places fill the picture.
     if (correctHotspots.empty()) return OnClickBackground();
     auto spot = std::ranges::find_if(correctHotspots,
                                      [&](auto& each) { return &each.graphic->Host() == eventData->hit.object.Get(); });
-    // One that was found hides no other that lies below it.
+    // One that was found takes the taps of what it covers. What is covered whole, nobody could find otherwise.
     if (spot == correctHotspots.end())
         spot = std::ranges::find_if(correctHotspots, [&](auto& other) {
-            return GetScreenRect(*other.graphic->Host().Rect()).Contains(eventData->position);
+            return GetScreenRect(other.graphic->Rect()).Contains(eventData->position) &&
+                   IsCovered(*other.answer, *eventData->hit.object->Rect());
         });
     if (!TakesTaps() || spot == correctHotspots.end()) return;
     const auto found = *spot;

@@ -8,6 +8,13 @@ namespace merivo::portrait {
 void RankingMinigameElementControl::Describe(TypeBuilder<RankingMinigameElementControl>& type) {
     type.Field("mediaPanel", &RankingMinigameElementControl::mediaPanel)
         .Field("rankList", &RankingMinigameElementControl::rankList)
+        .Field("buttonTemplate", &RankingMinigameElementControl::buttonTemplate)
+        .Field("numberTemplate", &RankingMinigameElementControl::numberTemplate)
+        .Field("buttonsContainer", &RankingMinigameElementControl::buttonsContainer)
+        .Field("answersLayoutElement", &RankingMinigameElementControl::answersLayoutElement)
+        .Field("buttonHeight", &RankingMinigameElementControl::buttonHeight)
+        .Field("buttonPadding", &RankingMinigameElementControl::buttonPadding)
+        .Field("numberLeftOffset", &RankingMinigameElementControl::numberLeftOffset)
         .Field("questionLayoutElement", &RankingMinigameElementControl::questionLayoutElement)
         .Field("instruction", &RankingMinigameElementControl::instruction)
         .Property("QuestionText", &RankingMinigameElementControl::questionText)
@@ -19,6 +26,11 @@ std::string RankingMinigameElementControl::GetWikiWords() const {
     if (element)
         for (auto& answer : Pruned(element->answers)) words += " " + answer->alternative.text.Value();
     return words;
+}
+
+void RankingMinigameElementControl::Created() {
+    rankList->SetParts({buttonTemplate, numberTemplate, buttonsContainer, answersLayoutElement, buttonHeight,
+                        buttonPadding, numberLeftOffset});
 }
 
 void RankingMinigameElementControl::OnMinigameSet() {

@@ -35,6 +35,7 @@ public:
     static constexpr float ScoringInterval = 0.5f, ReorderingDuration = 0.4f;
 
 protected:
+    void Created() override;
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
 
@@ -43,6 +44,13 @@ private:
 
     Ref<MediaPanel> mediaPanel;
     Ref<RankList> rankList;
+    Ref<RankTextAlternativeButton> buttonTemplate;
+    Ref<RichTextUi> numberTemplate;
+    Ref<UiRect> buttonsContainer;
+    Ref<LayoutElement> answersLayoutElement;
+    int buttonHeight = 0;
+    float buttonPadding = 20;
+    int numberLeftOffset = 50;
     Ref<LayoutElement> questionLayoutElement;
     Ref<CanvasGroup> instruction; ///< until the answer was given
     StringObservable questionText;

@@ -88,7 +88,16 @@ void SurveyMultipleChoiceMinigamePanel::ReportResultInternal() {
 // Ranking
 
 void SurveyRankingMinigamePanel::Describe(TypeBuilder<SurveyRankingMinigamePanel>& type) {
-    type.Field("rankList", &SurveyRankingMinigamePanel::rankList);
+    type.Field("rankList", &SurveyRankingMinigamePanel::rankList)
+        .Field("rankingButtonTemplate", &SurveyRankingMinigamePanel::rankingButtonTemplate)
+        .Field("buttonParent", &SurveyRankingMinigamePanel::buttonParent)
+        .Field("answersLayoutElement", &SurveyRankingMinigamePanel::answersLayoutElement)
+        .Field("numberTemplate", &SurveyRankingMinigamePanel::numberTemplate);
+}
+
+void SurveyRankingMinigamePanel::Created() {
+    rankList->SetParts({rankingButtonTemplate, numberTemplate, buttonParent, answersLayoutElement, ButtonHeight,
+                        ButtonPadding, NumberLeftOffset});
 }
 
 SurveyMinigamePanel::ButtonState SurveyRankingMinigamePanel::PopulateInternal(const Ref<SurveyMinigameBase>& data) {

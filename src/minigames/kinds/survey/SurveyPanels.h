@@ -57,6 +57,8 @@ class SurveyRankingMinigamePanel final : public SurveyMinigamePanel {
     static void Describe(TypeBuilder<SurveyRankingMinigamePanel>& type);
 
 public:
+    static constexpr int ButtonHeight = 160, ButtonPadding = 20, NumberLeftOffset = 50;
+
     void InitializeRankingStuff(const std::vector<Ref<CompetenceAnswer>>& content);
     static int GetFontSize(int longestAnswer) { return QuizButton::GetFontSize(longestAnswer); }
 
@@ -70,11 +72,16 @@ public:
     void MoveButtons(int index, int newIndex) { rankList->MoveButtons(index, newIndex); }
 
 protected:
+    void Created() override;
     ButtonState PopulateInternal(const Ref<SurveyMinigameBase>& data) override;
     void ReportResultInternal() override;
 
 private:
     Ref<RankList> rankList;
+    Ref<RankTextAlternativeButton> rankingButtonTemplate;
+    Ref<UiRect> buttonParent;
+    Ref<LayoutElement> answersLayoutElement;
+    Ref<RichTextUi> numberTemplate;
 };
 
 /// A face whose mouth follows the slider. One can go on once that was touched.

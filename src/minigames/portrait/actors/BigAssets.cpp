@@ -48,7 +48,8 @@ Routine StartConsumer(Ref<IBigAssetConsumer> consumer, Promise<> unloading) {
     }
     try {
         // Another fade may take over, as at the end of the dialogue before.
-        co_await Fader::FadeOut(0.1f).Catch<FadeCancelledException>([](auto&) {});
+        co_await Fader::FadeOut(0.1f).Catch<FadeCancelledException>(
+            [](auto& cancelled) { Console::Exception(std::make_exception_ptr(cancelled)); });
         LoadingWindow::Instance()->Hide();
         if (CanStart(consumer)) co_await consumer->PromiseStartWithAssets(assets);
     } catch (...) {

@@ -11,12 +11,14 @@ class QuizButton : public ObservableComponent {
     static void Describe(TypeBuilder<QuizButton>& type);
 
 public:
+    using EngineQuizButtonEvent = Event<Ref<QuizButton>>;
+
     virtual const Ref<QuestionAnswer>& Answer() const { return answer; }
     virtual void SetQuestionAnswer(const Ref<QuestionAnswer>& questionAnswer);
     std::string AnswerText() const { return answerText.Value(); }
     bool IsAnswerCorrect() const { return Answer() && Answer()->IsCorrect(); }
     /// The learner has selected it.
-    Event<Ref<QuizButton>>& AnswerSelected() { return answerSelected; }
+    EngineQuizButtonEvent& AnswerSelected() { return answerSelected; }
     /// What the press of the button calls.
     virtual void OnSelect();
 
@@ -52,7 +54,7 @@ private:
     static constexpr Color Missing{1, 0, 1, 1};
     void LoadColors();
 
-    Event<Ref<QuizButton>> answerSelected;
+    EngineQuizButtonEvent answerSelected;
     StringObservable answerText;
     Ref<QuestionAnswer> answer;
     bool isSelected = false, isDisabled = false;

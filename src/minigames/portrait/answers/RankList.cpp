@@ -10,16 +10,17 @@
 
 namespace merivo::portrait {
 
+void RankList::Parts::Describe(TypeBuilder<Parts>& type) {
+    type.Refers(&Parts::buttonTemplate)
+        .Refers(&Parts::numberTemplate)
+        .Refers(&Parts::buttonsContainer)
+        .Refers(&Parts::answersLayoutElement);
+}
+
 void RankList::Describe(TypeBuilder<RankList>& type) {
-    type.Field("buttonTemplate", &RankList::buttonTemplate)
-        .Field("numberTemplate", &RankList::numberTemplate)
-        .Field("frameTemplate", &RankList::frameTemplate)
-        .Field("buttonsContainer", &RankList::buttonsContainer)
+    type.Field("frameTemplate", &RankList::frameTemplate)
         .Field("framesContainer", &RankList::framesContainer)
-        .Field("answersLayoutElement", &RankList::answersLayoutElement)
-        .Field("buttonHeight", &RankList::buttonHeight)
-        .Field("buttonPadding", &RankList::buttonPadding)
-        .Field("numberLeftOffset", &RankList::numberLeftOffset)
+        .Refers(&RankList::parts)
         .Refers(&RankList::buttons)
         .Refers(&RankList::numbers)
         .Refers(&RankList::frames)
@@ -28,7 +29,7 @@ void RankList::Describe(TypeBuilder<RankList>& type) {
 }
 
 void RankList::ClearElements() {
-    Util::DeleteChildren(buttonsContainer->Host(), true);
+    Util::DeleteChildren(parts.buttonsContainer->Host(), true);
     Util::DeleteChildren(framesContainer->Host(), true);
     buttons.clear();
     numbers.clear();
@@ -39,12 +40,12 @@ void RankList::ClearElements() {
 void RankList::CreateElements(int count) {
     ClearElements();
     for (int i = 0; i < count; i++) {
-        buttons.push_back(Instantiate(buttonTemplate, &buttonsContainer->Host()));
+        buttons.push_back(Instantiate(parts.buttonTemplate, &parts.buttonsContainer->Host()));
         buttons.back()->SetRank(" "); // until it is held
         frames.emplace_back(Instantiate(frameTemplate, &framesContainer->Host())->Rect());
     }
     for (int i = 0; i < count; i++) { // over the rows
-        numbers.push_back(Instantiate(numberTemplate, &buttonsContainer->Host()));
+        numbers.push_back(Instantiate(parts.numberTemplate, &parts.buttonsContainer->Host()));
         numbers.back()->SetText(std::to_string(i + 1));
     }
     Arrange();
@@ -79,21 +80,21 @@ constexpr float RoomAbove = 30;
 void RankList::Arrange() {
     if (buttons.empty()) return;
     const float count = static_cast<float>(buttons.size());
-    auto total = [&](float height) { return count * height + buttonPadding * (count + 1) + 20; };
-    float height = static_cast<float>(buttonHeight);
+    auto total = [&](float height) { return count * height + parts.buttonPadding * (count + 1) + 20; };
+    float height = static_cast<float>(parts.buttonHeight);
     for (auto& button : buttons)
         if (auto text = button->Host().FindBelow<RichTextUi>()) {
-            const float around = static_cast<float>(buttonHeight) / 4;
+            const float around = static_cast<float>(parts.buttonHeight) / 4;
             height = std::max(height, text->PreferredSize(Axis::Vertical) + around);
         }
-    answersLayoutElement->SetMinSize(Axis::Vertical, total(height));
+    parts.answersLayoutElement->SetMinSize(Axis::Vertical, total(height));
     firstHeight = (total(height) - height) / 2 - RoomAbove;
-    pitch = height + buttonPadding;
+    pitch = height + parts.buttonPadding;
     for (size_t i = 0; i < buttons.size(); i++) {
         const float y = SlotHeight(static_cast<int>(i));
         const bool isAtRight = numbers[i]->Rect().AnchorMin().x > 0; // where one reads from there
         numbers[i]->Rect().SetAnchoredPosition(
-            {static_cast<float>(isAtRight ? -numberLeftOffset : numberLeftOffset), y});
+            {static_cast<float>(isAtRight ? -parts.numberLeftOffset : parts.numberLeftOffset), y});
         SetHeight(*frames[i], height);
         frames[i]->SetAnchoredPosition({0, y});
         SetHeight(*buttons[i]->Host().Rect(), height);
@@ -108,7 +109,7 @@ int RankList::GetIndexOfY(float y) const { return FindIndexOfY(y).value_or(stati
 std::optional<int> RankList::FindIndexOfY(float y) const {
     // A row takes a place a little before it covers half of it on its way up.
     constexpr float overlap = 5;
-    const float early = RoomAbove - buttonPadding, reach = (pitch + overlap) / 2;
+    const float early = RoomAbove - parts.buttonPadding, reach = (pitch + overlap) / 2;
     const int count = static_cast<int>(buttons.size());
     for (int i = 0; i < count; i++) {
         const float above = y - (SlotHeight(i) + early);
@@ -129,8 +130,8 @@ void RankList::OnStartDragButton(int index) {
 
 void RankList::OnDragButton(int index) {
     auto row = buttons.at(index);
-    const Rect room = buttonsContainer->Rect();
-    const auto wanted = buttonsContainer->Host().ToLocal(row->DesiredPosition());
+    const Rect room = parts.buttonsContainer->Rect();
+    const auto wanted = parts.buttonsContainer->Host().ToLocal(row->DesiredPosition());
     if (!wanted || row != draggedButton) return;
     auto& rect = *row->Host().Rect();
     rect.SetAnchoredPosition({rect.AnchoredPosition().x, std::clamp(wanted->y, room.Min().y, room.Max().y)});

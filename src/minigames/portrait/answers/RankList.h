@@ -22,6 +22,20 @@ class RankList final : public Component, public ICarrier {
 public:
     using Row = Ref<RankTextAlternativeButton>;
 
+    /// What its page says of it.
+    struct Parts {
+        static void Describe(TypeBuilder<Parts>& type);
+
+        Row buttonTemplate;
+        Ref<RichTextUi> numberTemplate;
+        Ref<UiRect> buttonsContainer;
+        Ref<LayoutElement> answersLayoutElement; ///< gets the height that the list needs
+        int buttonHeight = 160;
+        float buttonPadding = 20;
+        int numberLeftOffset = 50;
+    };
+    void SetParts(Parts value) { parts = std::move(value); }
+
     /// Whether the order by chance can be the right one.
     enum class Begin { Anyhow, Unsolved };
     /// Takes the answers in their right order, and shows them in one by chance.
@@ -62,13 +76,9 @@ private:
     void Arrange();
     float SlotHeight(int index) const;
 
-    Row buttonTemplate;
-    Ref<RichTextUi> numberTemplate;
     Ref<SceneObject> frameTemplate; ///< what is seen of a place that is free
-    Ref<UiRect> buttonsContainer, framesContainer;
-    Ref<LayoutElement> answersLayoutElement;
-    int buttonHeight = 160, numberLeftOffset = 50;
-    float buttonPadding = 20;
+    Ref<UiRect> framesContainer;
+    Parts parts;
 
     std::vector<Row> buttons;
     std::vector<Ref<RichTextUi>> numbers;

@@ -98,7 +98,8 @@ void VerticalMinigameHandlerPanel::Preload(const Ref<MinigameElementBase>& eleme
     if (!element) return;
     auto pageTemplate = GetMinigamePanelFor(element);
     if (!pageTemplate) return Console::Error("Could not find QuestionPanel for " + element->GetType().FullName(), this);
-    Console::Log("found panel for " + element->GetType().FullName(), this);
+    // At this level, so that it stands in each log, beside the line above.
+    Console::Error("found panel for " + element->GetType().FullName(), this);
 
     auto& slot = contentTransforms.at(currentIndex % contentTransforms.size())->Host();
     Util::DeleteChildren(slot, true);
@@ -119,7 +120,7 @@ void VerticalMinigameHandlerPanel::Preload(const Ref<MinigameElementBase>& eleme
     object->SetParent(&slot, Keep::LocalPlacement);
     FillParent(*object->Rect());
     preloadedPanel = page;
-    if (auto consumer = As<IBigAssetConsumer>(page)) BigAssetFacilitator::Prepare(consumer).MarkHandled();
+    if (auto consumer = As<IBigAssetConsumer>(page)) BigAssetFacilitator::Prepare(consumer);
 }
 
 void VerticalMinigameHandlerPanel::PreloadNext(const Ref<QuestionPanel>& shown) {

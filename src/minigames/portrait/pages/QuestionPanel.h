@@ -25,6 +25,7 @@ struct ContinueButtonUpdate {
     bool isEnabled = false;
     std::string text;
 };
+using ContinueButtonUpdateEvent = Event<ContinueButtonUpdate>;
 
 /// Base of the pages that play one element each. The host fills a page ahead of its time, shows it, and takes it away:
 ///
@@ -59,7 +60,7 @@ public:
     bool IsShown() const { return isShown; }
     bool IsPanelActive() const { return isPanelActive; }
     Event<Ref<MinigameElementResult>>& QuestionComplete() { return questionComplete; }
-    Event<portrait::ContinueButtonUpdate>& ContinueButtonUpdate() { return continueButtonUpdate; }
+    ContinueButtonUpdateEvent& ContinueButtonUpdate() { return continueButtonUpdate; }
 
     // The question, spoken.
     void PlayAudio();
@@ -138,7 +139,7 @@ private:
 
     Ref<MinigameElementBase> minigame;
     Event<Ref<MinigameElementResult>> questionComplete;
-    Event<portrait::ContinueButtonUpdate> continueButtonUpdate;
+    ContinueButtonUpdateEvent continueButtonUpdate;
     BoolObservable hasAudio, canPlaySound, canPauseSound;
     Ref<AudioClip> questionClip;
     Ref<ButtonCommand> playAudio, stopAudio;
