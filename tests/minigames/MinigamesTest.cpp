@@ -41,6 +41,7 @@ struct PlayerTest : EngineTest {
         AddMinigames();
     }
 
+    using MinigameLayout = CardPanel::MinigameLayout;
     static Ref<CardPanel> Panel(MinigameLayout layout = MinigameLayout::Default) {
         auto panel = Object("Panel")->AddComponent<CardPanel>();
         panel->SetLayout(layout);

@@ -7,16 +7,16 @@
 
 namespace merivo {
 
-/// Which panels play an element: those of the layout that it is marked with.
-enum class MinigameLayout { Default = 0, BigImageLayout = 1, CustomLayout = 2 };
-enum class SoundOnStart { Default = 0, Off = 1, Bubbles = 2 };
-
 /// What panels for all kinds of elements do alike.
 class MinigamePanelBase : public ObservablePanel, public IMinigameContext, public IMinigamePlayer {
     TYPE(MinigamePanelBase, ObservablePanel)
     static void Describe(TypeBuilder<MinigamePanelBase>& type);
 
 public:
+    /// Which panels play an element: those of the layout that it is marked with.
+    enum class MinigameLayout { Default = 0, BigImageLayout = 1, CustomLayout = 2 };
+    enum class SoundOnStart { Default = 0, Off = 1, Bubbles = 2 };
+
     Ref<ISupervisedPanel> Panel() const override { return Supervised(); }
     MinigameStage Stage() const override { return MinigameStage::Panels; }
     /// What it plays now; none otherwise.
