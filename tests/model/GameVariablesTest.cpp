@@ -32,15 +32,16 @@ TEST_F(GameVariablesTest, DefaultsBecomeValuesOfTheirType) {
     EXPECT_EQ(Default<Color>("Color", "\"#F00\""), Color::Clear());
     EXPECT_EQ(Default<Easing>("Easing", "\"InOutBack\""), Easing::InOutBack);
     EXPECT_EQ(Default<Easing>("Easing", "null"), Easing::Linear);
+    EXPECT_EQ(Default<Easing>("Easing", "\"1\""), Easing::InSine);
+    EXPECT_EQ(Default<Easing>("Easing", "\"99999999999\""), Easing::Linear);
     EXPECT_FALSE(Default<Ref<SceneObject>>("SceneObject", "\"Door\""));
-    EXPECT_THAT(TakeLog(), testing::ElementsAre("GameVariables: Don't know how to resolve 'Door' to a SceneObject"));
+    EXPECT_THAT(TakeLog(), testing::ElementsAre("Failed parsing default value '99999999999' as Easing.",
+                                                "GameVariables: Don't know how to resolve 'Door' to a SceneObject"));
 
     EXPECT_THROW(Default<int>("Int", "\"2.5\""), FormatException);
     EXPECT_THROW(Default<int>("Int", "3000000000"), OverflowException);
     EXPECT_THROW(Default<bool>("boolean", "true"), NotSupportedException);
     EXPECT_THROW(GameVariables::InjectVariables(One("Int", "[1]", "list")), ArgumentOutOfRangeException);
-    EXPECT_THAT(TakeLog().front(),
-                testing::StartsWith("GameVariables: The definition 'v' == (2.5) {Int} [id] is wrong"));
 }
 
 TEST_F(GameVariablesTest, WhatWasDefinedOnceStaysAsItIs) {
@@ -53,7 +54,8 @@ TEST_F(GameVariablesTest, WhatWasDefinedOnceStaysAsItIs) {
     GameVariables::LoadVariables(Document(R"({"Token": "a", "ResourceId": "a", "Type": "Int"},
                                              {"Token": "w", "ResourceId": "x", "Type": "Int"})"));
     EXPECT_TRUE(GameVariables::Has("w")) << "a wrong one is left out, the others load all the same";
-    EXPECT_EQ(TakeLog().size(), 2u);
+    EXPECT_THAT(TakeLog(), testing::ElementsAre(
+                               testing::StartsWith("GameVariables: The definition 'a' == () {Int} [a] is wrong: ")));
 
     EXPECT_TRUE(GameVariables::Has("v") && GameVariables::Has("id"));
     EXPECT_FALSE(GameVariables::Has("other"));

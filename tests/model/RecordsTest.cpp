@@ -49,7 +49,7 @@ TEST_F(RecordsTest, AuthorsAddValuesOfEachKind) {
     EXPECT_EQ(record->GetData<ColorReference>("Tint").ResourceId(), "#80FF0000");
     EXPECT_EQ(data.GetLocalizedString("Error").Value(), "No");
     EXPECT_EQ(data.GetScoringDefinition("Worth")->Value(), 10);
-    EXPECT_EQ(data.GetScoringDefinitions().size(), 1u) << "one that leads nowhere is left out";
+    EXPECT_EQ(std::ranges::distance(record->GetScoringDefinitions()), 1) << "one that leads nowhere is left out";
     EXPECT_EQ(data.Entries()[1]->ToText(), "IsProcessStep : True");
 
     EXPECT_EQ(record->GetDataOr("IsProcessStep", 2.0f), 2.0f);

@@ -184,8 +184,6 @@ TEST_F(ScenarioDataTest, RulesThatAskForNothingLockNothing) {
         scenario.playerData.CheckScenarioLock();
         EXPECT_FALSE(scenario.IsLocked()) << rules;
     }
-    EXPECT_THAT(TakeLog(), testing::ElementsAre(testing::HasSubstr("unlocks 't2' is about the scenario 's9'"),
-                                                testing::HasSubstr("unlocks 't2' is about the category 'c9'")));
 }
 
 TEST_F(ScenarioDataTest, ACategoryCountsWithAllThatLiesBelowIt) {

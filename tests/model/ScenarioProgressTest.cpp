@@ -122,13 +122,13 @@ TEST_F(ScenarioProgressTest, AnAnswerForALearnerWhoHasLeftIsDropped) {
     EXPECT_EQ(ScenarioData::Data()->GetTotalHighscore(), 7);
 }
 
-TEST_F(ScenarioProgressTest, WithoutAnAnswerTheRulesHoldAndNobodyIsTold) {
+TEST_F(ScenarioProgressTest, WithoutAnAnswerNothingChangesAndNobodyIsTold) {
     Answer("/access", "", 500);
     std::string told;
     EventBus::Subscribe(Action<ErrorNotification&>([&told](ErrorNotification& note) { told = note.TextContent(); }));
     Load();
     EXPECT_EQ(Tokens().size(), 3u);
-    EXPECT_TRUE(ScenarioData::Data()->GetScenario("two")->IsLocked());
+    EXPECT_FALSE(ScenarioData::DataHasBeenUpdatedBefore());
     EXPECT_EQ(told, "");
     EXPECT_FALSE(TakeLog().empty());
 
@@ -136,7 +136,7 @@ TEST_F(ScenarioProgressTest, WithoutAnAnswerTheRulesHoldAndNobodyIsTold) {
     AnswerAccess({"one", "two"});
     Answer("", "", 500);
     Load();
-    EXPECT_TRUE(ScenarioData::Data()->GetScenario("two")->IsLocked());
+    EXPECT_FALSE(ScenarioData::DataHasBeenUpdatedBefore());
     EXPECT_THAT(TakeLog(), testing::Contains(testing::StartsWith("Could not find player data: ")));
 }
 

@@ -39,7 +39,6 @@ TEST_F(ScoringTest, DefinitionsAreFoundByIdAndResourceId) {
 TEST_F(ScoringTest, ABadDocumentLeavesWhatIsThere) {
     Failure(R"([{"name": "A"}])");
     EXPECT_THAT(Failure(R"([{"name": "B"}, {"name": "C", "BaseValue": 1}])"), testing::HasSubstr("'BaseValue'"));
-    EXPECT_THAT(TakeLog(), testing::ElementsAre("ScoringDefinition: The definition 'C' is wrong."));
     for (auto* empty : {"[]", "", "null"})
         EXPECT_THAT(Failure(empty), testing::HasSubstr("no data in the file")) << empty;
     EXPECT_THROW(ScoringDefinition::Initialize("{"), FormatException);

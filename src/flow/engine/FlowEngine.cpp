@@ -20,8 +20,7 @@ void AddFlowEngine() {
     NodeFactory::Add<EndOfFlowNode>("EndOfFlow");
     NodeFactory::Add<RaiseEventNode>("RaiseEvent");
     NodeFactory::Add<EngineMethodFluxNode>("EngineMethod");
-    NodeFactory::Add<FlowVariableSetterFluxNode>("SetVariable");
-    NodeFactory::Add<GameVariableSetterFluxNode>("SetGameVariable");
+    AddVariableSetterNodes();
     AddMacroNodes();
 
     ResourceProvider::AddReader({"FlowResourceConsumer.InitializeFlow",

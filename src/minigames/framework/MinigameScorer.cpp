@@ -16,7 +16,7 @@ static Definitions FindDefinitions(bool correct, const MinigameElementBase* elem
          {answer, static_cast<const ResourceElement*>(element),
           static_cast<const ResourceElement*>(element ? element->Container() : nullptr)}) {
         if (!holder) continue;
-        auto found = holder->OptionalDatas().GetScoringDefinitions();
+        Definitions found = holder->GetScoringDefinitions();
         std::erase_if(found,
                       [correct](auto& each) { return !each || (correct ? each->Value() <= 0 : each->Value() >= 0); });
         if (!found.empty()) return found;

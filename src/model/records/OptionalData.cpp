@@ -120,8 +120,12 @@ Ref<ScoringDefinition> OptionalDataList::GetScoringDefinition(std::string_view n
     return Get(name, fallback ? std::optional(fallback) : std::nullopt);
 }
 
-std::vector<Ref<ScoringDefinition>> OptionalDataList::GetScoringDefinitions() const {
+LazySequence<Ref<ScoringDefinition>> OptionalDataList::GetScoringDefinitions() const {
     return GetValues<Ref<ScoringDefinition>>();
+}
+
+LazySequence<Ref<ScoringDefinition>> IOptionalData::GetScoringDefinitions() const {
+    return OptionalDatas().GetScoringDefinitions();
 }
 
 }

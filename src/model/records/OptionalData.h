@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/types/Value.h"
+#include "foundation/extensions/LazySequence.h"
 #include "model/records/ResourceData.h"
 
 namespace merivo {
@@ -27,13 +28,14 @@ public:
 
     virtual const Type& ContainedType() const = 0;
     /// As it was read.
-    virtual Value GetValueRaw() const = 0;
+    virtual merivo::Value GetValueRaw() const = 0;
     /// In place of a reference, what it refers to now.
-    virtual Value GetValue() const = 0;
+    virtual merivo::Value GetValue() const = 0;
+    merivo::Value Value() const { return GetValue(); }
     template <class T>
     std::optional<T> TryGetAs() const {
         for (auto get : {&OptionalData::GetValueRaw, &OptionalData::GetValue})
-            if (Value value = (this->*get)(); !value.IsNone() && value.Is<T>()) return value.Get<T>();
+            if (merivo::Value value = (this->*get)(); !value.IsNone() && value.Is<T>()) return value.Get<T>();
         return {};
     }
     /// "IsStorybook : True"
@@ -98,15 +100,15 @@ public:
     Ref<ScoringDefinition> GetScoringDefinition(std::string_view name,
                                                 const Ref<ScoringDefinition>& fallback = {}) const;
 
-    /// All that are of this type, in the order of the document.
+    /// All that are of this type, in the order of the document. Each is looked up when somebody comes to it.
     template <class T>
-    std::vector<T> GetValues() const {
-        std::vector<T> values;
-        for (auto& entry : entries)
-            if (auto value = entry->TryGetAs<T>()) values.push_back(*std::move(value));
-        return values;
+    LazySequence<T> GetValues() const {
+        return LazySequence<T>([this]() -> LazySteps<T> {
+            for (auto& entry : entries)
+                if (auto value = entry->TryGetAs<T>()) co_yield *value;
+        });
     }
-    std::vector<Ref<ScoringDefinition>> GetScoringDefinitions() const;
+    LazySequence<Ref<ScoringDefinition>> GetScoringDefinitions() const;
 
 private:
     const OptionalData<>* Find(std::string_view key) const;
@@ -130,7 +132,8 @@ class IOptionalData {
     T GetData(std::string_view key) const {
         return OptionalDatas().GetData<T>(key);
     }
-    bool HasKey(std::string_view key) const { return OptionalDatas().HasKey(key); }
+    virtual bool HasKey(std::string_view key) const { return OptionalDatas().HasKey(key); }
+    LazySequence<Ref<ScoringDefinition>> GetScoringDefinitions() const;
 };
 
 }

@@ -79,21 +79,6 @@ Promise<> ScenarioData::Initialize(const std::string& text) {
     return ResolveUserScenarioAccessAndProgress();
 }
 
-/// They would keep nothing locked, without a word.
-static void ReportRulesAboutNothing(const ScenarioData& data) {
-    for (auto& scenario : data.scenarios)
-        for (auto& alternative : scenario->dependencies)
-            for (auto& rule : alternative.dependencies) {
-                bool isThere = rule.scenarioId.empty() ? data.GetCategory(rule.categoryId) != nullptr
-                                                       : data.GetScenarioByResourceId(rule.scenarioId) != nullptr;
-                if (isThere) continue;
-                Console::Warning("Scenarios: A rule that unlocks '" + scenario->scenarioToken + "' is about " +
-                                 (rule.scenarioId.empty() ? "the category '" + rule.categoryId
-                                                          : "the scenario '" + rule.scenarioId) +
-                                 "', which doesn't exist. It counts as met.");
-            }
-}
-
 /// One scenario with a broken tag, or a category with an odd number, keeps nobody from the others.
 static Ref<ScenarioData> Read(const std::string& text) {
     auto read = [](const std::string& xml) {
@@ -120,7 +105,6 @@ void ScenarioData::ParseScenarioData(const std::string& text) {
     }
     data->categories = data->originalCategories;
     data->FillCategories();
-    ReportRulesAboutNothing(*data);
     if (auto root = App::TryGetArg("scenarioCategory")) data->UpdateRootScenarioCategories(root, false);
 }
 

@@ -80,8 +80,6 @@ private:
     void KeepScenarios(const std::unordered_set<std::string>& tokens);
     void Remove(const Ref<Scenario>& scenario);
     void ApplyUserState(const backend::UserStatusWrapper& state);
-    /// What was played on this device since the backend told the progress, and what is open after all of it.
-    void TakeOwnRuns();
 
     std::optional<std::string> currentRootCategory;
     Ref<ScenarioCategory> rootCategory;

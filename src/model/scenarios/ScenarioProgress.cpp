@@ -64,10 +64,6 @@ Promise<> ScenarioData::ResolveUserScenarioAccessAndProgress() {
             return ResolveApplicationScenarioAccess();
         })
         .Then([] { return ResolveUserState(); })
-        .Catch([](const std::exception_ptr& failure) {
-            Console::Exception(failure);
-            if (Data()) Data()->TakeOwnRuns();
-        })
         .Catch([](const std::exception_ptr& failure) { Console::Exception(failure); });
 }
 
@@ -129,7 +125,6 @@ Promise<> ScenarioData::ResolveUserState() {
         })
         .Catch([](const std::exception_ptr& failure) {
             Console::Error("Could not find player data: " + MessageOf(failure));
-            if (Data()) Data()->TakeOwnRuns();
         });
 }
 
@@ -148,16 +143,13 @@ void ScenarioData::ApplyUserState(const backend::UserStatusWrapper& userState) {
             } else unknown.push_back(token);
         }
     if (!unknown.empty()) Console::Warning("No data found for: " + Join(", ", unknown));
-    TakeOwnRuns();
-    Console::Log("Done processing user data.");
-    AnnounceUpdate();
-}
-
-void ScenarioData::TakeOwnRuns() {
-    for (auto& run : OwnRuns())
+    // The backend has no card for what was never reported.
+    for (auto& run : runs)
         if (auto scenario = GetScenario(run.scenarioToken); scenario && Take(run, scenario->playerData))
             Announce(*scenario, std::to_string(run.totalScore));
     for (auto& scenario : std::vector(scenarios)) scenario->playerData.CheckScenarioLock();
+    Console::Log("Done processing user data.");
+    AnnounceUpdate();
 }
 
 }

@@ -28,13 +28,10 @@ PerRun<bool> isNextOneExpected;
 void CheckDeprecatedNames(const std::string& text) {
     auto objects = JsonConverter::Deserialize<std::vector<std::map<std::string, Value>>>(text);
     if (!objects) return;
-    for (auto& object : *objects) {
-        if (!object.contains("BaseValue")) continue;
-        Console::Error("ScoringDefinition: The definition '" + object["name"].ToText() + "' is wrong.");
+    if (std::ranges::any_of(*objects, [](auto& object) { return object.contains("BaseValue"); }))
         throw InvalidResourceException(
             "Use of deprecated property name: 'BaseValue'. Has been renamed to 'Value', please update your data "
             "accordingly.");
-    }
 }
 
 void ReportDuplicates(Definitions duplicates) {

@@ -1,5 +1,7 @@
 #include "model/variables/GameVariables.h"
 
+#include <charconv>
+
 #include "engine/core/PerRun.h"
 #include "engine/records/JsonConverter.h"
 #include "foundation/extensions/Colors.h"
@@ -42,9 +44,10 @@ void ReadDefault(const Value& value, Easing& result) {
     result = Easing::Linear;
     if (value.IsNone()) return;
     const auto text = value.Get<std::string>();
+    int number = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (auto* member = TypeOf<Easing>().FindMember(text)) result = static_cast<Easing>(member->value);
-    else if (!text.empty() && text.find_first_not_of("0123456789") == text.npos)
-        result = static_cast<Easing>(Convert::ToInt(text));
+    else if (error == std::errc() && end == text.data() + text.size()) result = static_cast<Easing>(number);
     else Console::Error("Failed parsing default value '" + text + "' as Easing.");
 }
 
@@ -108,9 +111,9 @@ void Read(const std::string& text, BadParts badParts) {
         try {
             Add(model, *registry);
         } catch (const std::exception& problem) {
-            Console::Error("GameVariables: The definition " + model.ToText() + " is wrong: " + problem.what());
             const bool cameEarlier = earlier.contains(model.token) || earlier.contains(model.resourceId);
             if (badParts == BadParts::AreErrors || cameEarlier) throw;
+            Console::Error("GameVariables: The definition " + model.ToText() + " is wrong: " + problem.what());
         }
     }
 }

@@ -291,7 +291,7 @@ TEST_F(FluxTest, FaultsAreNamed) {
          "Port 'Text' Failed to resolve object b referenced in input-link link b = a.Text, input-value will be "
          "resolved "
          "using default value instead."},
-        {{Setter("a", "Nothing", "Value:Int")}, {"Tick > a"}, "FlowVariableSetterFluxNode (a). ---> Nothing"},
+        {{Setter("a", "Nothing", "Value:Int")}, {"Tick > a"}, "FlowVariableSetterFluxNode<int> (a). ---> Nothing"},
         {{Data("b", "Add", "A:Int B:Int", "C:Int")},
          {"Tick > b"},
          "A run can't go to TestAddNode (b): it only computes values."},

@@ -24,6 +24,7 @@ public:
     std::string ToText() const override;
     /// Throws when a port of the document has no handler. Flows ask the first node of each record.
     virtual void Validate() const { ports->Validate(*this); }
+    static void Validate(const FluxNodeBase& node) { node.Validate(); }
     void Activate(FluxContext& context) override = 0;
     NodePorts& GetPorts() const { return *ports; }
     /// A node that belongs to no flow, and has its ports for itself until somebody takes them.

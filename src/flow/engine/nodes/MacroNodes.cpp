@@ -135,9 +135,8 @@ std::vector<FlowLink*> MacroTemplateFluxNode::LinksFrom(const FlowDataResolver& 
     return resolver.GetLinksFrom(static_cast<const TemplateExecPort&>(entry).targetId);
 }
 
-void MacroTemplateFluxNode::TellUse(const FluxContext& context, const NodePorts& ports) {
-    if (context.Run()->IsNews("template of " + ports.Id()))
-        Templates::TellUse(ports.Record<MacroTemplateFlowNode>().templateId);
+void MacroTemplateFluxNode::TellUse(const NodePorts& ports) {
+    Templates::TellUse(ports.Record<MacroTemplateFlowNode>().templateId);
 }
 std::string MacroTemplateFluxNode::InputText(NodePorts& ports, size_t index) {
     return Brackets(ports.Inputs()[index]->Id()) + " ->" +
@@ -166,7 +165,7 @@ MacroNodeOf<Base, Macro>::MacroNodeOf(const FlowNodeBase& prototype) : Base(prot
 
 template <class Base, class Macro>
 void MacroNodeOf<Base, Macro>::OpenInside(FluxContext& context) {
-    Macro::TellUse(context, this->GetPorts());
+    Macro::TellUse(this->GetPorts());
     MacroGraph& graph = Graph();
     this->outerContext = &context;
     this->innerContext =

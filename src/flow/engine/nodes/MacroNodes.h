@@ -28,13 +28,16 @@ public:
     // Where the node runs, and what runs inside it: there while a run is in the node.
     const Ref<FluxContext>& OuterContext() const { return outerContext; }
     const Ref<FluxContext>& InnerContext() const { return innerContext; }
+    /// Those inside.
+    Ref<FluxVariables> Variables() const { return innerContext.Get() ? innerContext->Variables() : nullptr; }
 
 protected:
+    using Record = MacroFlowNode;
     static Ref<MacroGraph> MakeGraph(NodePorts& ports);
     static std::vector<FlowLink*> LinksFrom(const FlowDataResolver& resolver, const FlowExecPort& entry);
     static constexpr const char* name = "ExecutionMacroFluxNode";
     // For those who follow each step.
-    static void TellUse(const FluxContext&, const NodePorts&) {}
+    static void TellUse(const NodePorts&) {}
     static void TellInputs();
     static void TellOutputs();
     static std::string InputText(NodePorts& ports, size_t index);
@@ -46,10 +49,11 @@ protected:
 /// One that many flows share.
 class MacroTemplateFluxNode : public MacroFluxNode {
 protected:
+    using Record = MacroTemplateFlowNode;
     static Ref<MacroGraph> MakeGraph(NodePorts& ports);
     static std::vector<FlowLink*> LinksFrom(const FlowDataResolver& resolver, const FlowExecPort& entry);
     static constexpr const char* name = "MacroTemplateFluxNode";
-    static void TellUse(const FluxContext& context, const NodePorts& ports);
+    static void TellUse(const NodePorts& ports);
     static void TellInputs() {}
     static void TellOutputs() {}
     static std::string InputText(NodePorts& ports, size_t index);
@@ -64,6 +68,14 @@ public:
     /// Ties the ports of the node to those of its graph.
     explicit MacroNodeOf(const FlowNodeBase& prototype);
 
+    const typename Macro::Record& Prototype() const {
+        return this->GetPorts().template Record<typename Macro::Record>();
+    }
+    const FlowMacroTemplate& Template() const
+        requires std::same_as<Macro, MacroTemplateFluxNode>
+    {
+        return static_cast<const FlowMacroTemplate&>(*Graph().kept);
+    }
     /// The index of the graph.
     FlowDataResolver& DataResolver() const
         requires std::same_as<Macro, MacroFluxNode>
@@ -136,7 +148,7 @@ public:
     static void Load(const std::string& macrosJson);
     /// Throws when there is none.
     static Ref<FlowMacroTemplate> Get(const std::string& resourceId);
-    /// In the log, once for each node of a run.
+    /// In the log, at each visit of a node.
     static void TellUse(const std::string& resourceId);
 };
 

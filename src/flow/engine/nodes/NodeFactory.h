@@ -63,16 +63,21 @@ protected:
     }
 };
 
+template <class T>
+class FlowVariableSetterFluxNode;
+template <class T>
+class GameVariableSetterFluxNode;
+
 using EventNodeFactory = FluxNodeFactory<EventFlowNode, class EventFluxNode>;
 using ExecutionFluxNodeFactory = FluxNodeFactory<ExecutionFlowNode, ExecutionFluxNode>;
 using IoFluxNodeFactory = FluxNodeFactory<IoFlowNode, IoFluxNode>;
-using FluxVariableSetterNodeFactory = FluxNodeFactory<FlowVariableSetterNode, class FlowVariableSetterFluxNode>;
+using FluxVariableSetterNodeFactory = FluxNodeFactory<FlowVariableSetterNode, FlowVariableSetterFluxNode<void>>;
 using MacroNodeFactory = FluxNodeFactory<MacroFlowNode, class MacroFluxNode>;
 using TemplateMacroNodeFactory = FluxNodeFactory<MacroTemplateFlowNode, class MacroTemplateFluxNode>;
 using CustomExecNodeFactory = FluxNodeFactory<CustomFlowNode, CustomExecutionFluxNode>;
 using CustomIoNodeFactory = FluxNodeFactory<CustomFlowNode, CustomIoFluxNode>;
 using EngineMethodNodeFactory = FluxNodeFactory<EngineMethodFlowNode, class EngineMethodFluxNode>;
-using GameVariableSetterNodeFactory = FluxNodeFactory<GameVariableSetterNode, class GameVariableSetterFluxNode>;
+using GameVariableSetterNodeFactory = FluxNodeFactory<GameVariableSetterNode, GameVariableSetterFluxNode<void>>;
 
 /// Which input of a node tells the type of the values that it handles.
 enum class ElementType { OfFirstInput, OfOnlyList, OfElementInput };

@@ -30,7 +30,7 @@ void NodePorts::Validate(const FluxElement& node) const {
 }
 
 void NodePorts::Bind(const FluxNodeBase& node) {
-    node.Validate();
+    FluxNodeBase::Validate(node);
     areBound = true;
 }
 

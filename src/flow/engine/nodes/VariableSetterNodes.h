@@ -5,40 +5,76 @@
 namespace merivo {
 
 /// Sets a variable to the value of its one input. Links of both kinds leave the node itself; those for values bring the
-/// value that was just set.
-class VariableSetterFluxNode : public FluxNodeBase {
+/// value that was just set. `VariableSetterFluxNode<>` is what those for all types have in common.
+template <class TNode = void, class T = void>
+class VariableSetterFluxNode;
+
+template <>
+class VariableSetterFluxNode<void, void> : public FluxNodeBase {
     TYPE(VariableSetterFluxNode, FluxNodeBase)
+protected:
+    using FluxNodeBase::FluxNodeBase;
+};
+
+/// For one kind of record and one type of value, or for a list of them.
+template <class TNode, class T>
+class VariableSetterFluxNode : public VariableSetterFluxNode<> {
+    TYPE(VariableSetterFluxNode, VariableSetterFluxNode<>)
 public:
-    explicit VariableSetterFluxNode(const FlowNodeBase& prototype);
     void Activate(FluxContext& context) override;
-    void AssignInputValue(const Value& newValue) { value = newValue; }
+    void AssignInputValue(const T& newValue) { value = newValue; }
 
 protected:
-    virtual void SetVariable(FluxContext& context, const std::string& variableId, const Value& value) = 0;
-    const FluxType& ValueType() const { return GetPorts().Inputs().front()->Type(); }
+    explicit VariableSetterFluxNode(const TNode& prototype);
+    virtual void SetVariable(FluxContext& context, const std::string& identifier, const T& value) = 0;
 
 private:
-    Value value;
+    T value{};
 };
 
-class FlowVariableSetterFluxNode : public VariableSetterFluxNode {
-    TYPE(FlowVariableSetterFluxNode, VariableSetterFluxNode)
+/// One of the flow, or of the macro in which the node lies.
+template <class T = void>
+class FlowVariableSetterFluxNode;
+
+template <>
+class FlowVariableSetterFluxNode<void> {
 public:
-    using Factory = FluxNodeFactory<FlowVariableSetterNode, FlowVariableSetterFluxNode>;
-    using VariableSetterFluxNode::VariableSetterFluxNode;
-
-private:
-    void SetVariable(FluxContext& context, const std::string& variableId, const Value& value) override;
+    /// A node for the type of the record's input.
+    static Ref<VariableSetterFluxNode<>> Create(const FlowVariableSetterNode& prototype);
 };
 
-class GameVariableSetterFluxNode : public VariableSetterFluxNode {
-    TYPE(GameVariableSetterFluxNode, VariableSetterFluxNode)
+template <class T>
+class FlowVariableSetterFluxNode final : public VariableSetterFluxNode<FlowVariableSetterNode, T> {
+    using Base = VariableSetterFluxNode<FlowVariableSetterNode, T>;
+    TYPE(FlowVariableSetterFluxNode, Base)
 public:
-    using Factory = FluxNodeFactory<GameVariableSetterNode, GameVariableSetterFluxNode>;
-    using VariableSetterFluxNode::VariableSetterFluxNode;
+    explicit FlowVariableSetterFluxNode(const FlowVariableSetterNode& prototype) : Base(prototype) {}
 
 private:
-    void SetVariable(FluxContext& context, const std::string& variableId, const Value& value) override;
+    void SetVariable(FluxContext& context, const std::string& identifier, const T& value) override;
 };
+
+/// One that the whole app knows.
+template <class T = void>
+class GameVariableSetterFluxNode;
+
+template <>
+class GameVariableSetterFluxNode<void> {
+public:
+    static Ref<VariableSetterFluxNode<>> Create(const GameVariableSetterNode& prototype);
+};
+
+template <class T>
+class GameVariableSetterFluxNode final : public VariableSetterFluxNode<GameVariableSetterNode, T> {
+    using Base = VariableSetterFluxNode<GameVariableSetterNode, T>;
+    TYPE(GameVariableSetterFluxNode, Base)
+public:
+    explicit GameVariableSetterFluxNode(const GameVariableSetterNode& prototype) : Base(prototype) {}
+
+private:
+    void SetVariable(FluxContext& context, const std::string& identifier, const T& value) override;
+};
+
+void AddVariableSetterNodes();
 
 }
