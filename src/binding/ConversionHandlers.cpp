@@ -135,7 +135,7 @@ void ColorChangeEventHandler::Describe(TypeBuilder<ColorChangeEventHandler>& typ
 
 Color ColorChangeEventHandler::ConvertValueToTargetType(const Value& value) const {
     if (value.Is<Color>()) return value.Get<Color>();
-    if (!value.Is<bool>()) throw ValueConversionNotSupportedException(value, TypeOf<Color>());
+    if (!value.Is<bool>()) ThrowNotSupported(value, TypeOf<Color>());
     return value.Get<bool>() ? TrueColor() : FalseColor();
 }
 
@@ -165,7 +165,7 @@ Ref<Asset> AssetChangeEventHandler<Asset>::ConvertValueToTargetType(const Value&
     }
     auto object = value.Object();
     if (value.IsNone() || (object.Get() && !object)) return nullptr;
-    if (!value.Is<Ref<Asset>>()) throw ValueConversionNotSupportedException(value, TypeOf<Asset>());
+    if (!value.Is<Ref<Asset>>()) this->ThrowNotSupported(value, TypeOf<Asset>());
     return value.Get<Ref<Asset>>();
 }
 

@@ -2,6 +2,7 @@
 
 #include "binding/ObservableComponent.h"
 #include "binding/SameValue.h"
+#include "foundation/execution/Condition.h"
 
 namespace merivo {
 
@@ -20,6 +21,9 @@ struct DependentProperties {
 /// What all observable values have in common: an owner that announces them, and an event without the value.
 class ObservableBase : public IAttachableProperty {
 public:
+    /// What some pass who have no name. It is refused.
+    static constexpr std::string_view DefaultPropertyName = "!PropertyNameNotSet";
+
     ObservableBase(const ObservableBase&) = delete;
     ~ObservableBase() override { ObservableBase::Detach(); }
 
@@ -32,13 +36,12 @@ public:
 protected:
     explicit ObservableBase(DependentProperties dependents) : dependents(std::move(dependents)) {}
     IPropertyOwner* PropertyOwner() const { return owner; }
+    void SetPropertyName(std::string value) { propertyName = std::move(value); }
     void InvokeChanged() const { changed.Invoke(); }
     /// For values that follow something else while somebody can hear them. Their destructors call `Detach`.
     virtual void OnAttached() {}
     virtual void OnDetached() {}
 
-    /// What some pass who have no name. It is refused.
-    static constexpr std::string_view DefaultPropertyName = "!PropertyNameNotSet";
     /// Throws unless the value can be set with these; attaches it when it isn't yet.
     void Prepare(IPropertyOwner* owner, std::optional<std::string_view> propertyName);
     /// None unless somebody would hear an announcement.
@@ -77,6 +80,12 @@ public:
 
     virtual T Value() const { return value; }
     operator T() const { return Value(); }
+    /// For commands that can be used while it is true.
+    operator Condition() const
+        requires std::same_as<T, bool>
+    {
+        return [this] { return Value(); };
+    }
     std::string ToText() const { return merivo::Value(Value()).ToText(); }
 
     /// More of them, for those who learn of them later.
@@ -108,10 +117,10 @@ public:
     void Subscribe(Action<T> handler) { valueChanged.Subscribe(std::move(handler)); }
     void Unsubscribe(const Action<T>& handler) { valueChanged.RemoveListener(handler); }
 
-protected:
     /// As bindings get it.
-    merivo::Value ConvertValueForEvent(const T& value) const { return merivo::Value(value); }
+    virtual merivo::Value ConvertValueForEvent(const T& value) const { return merivo::Value(value); }
 
+protected:
     T value;
     Event<T> valueChanged;
 };

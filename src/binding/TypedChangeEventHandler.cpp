@@ -22,6 +22,11 @@ bool TypedChangeEventHandlerBase::IsConvertible(const Type& type) {
     return (kind >= Kind::Bool && kind <= Kind::Text) || kind == Kind::Enum;
 }
 
+void TypedChangeEventHandlerBase::ThrowNotSupported(const Value& value, const Type& target) {
+    throw ValueConversionNotSupportedException(
+        "Cannot convert from " + ReflectionUtility::GetReadableName(value.GetType()) + " to " + target.Name());
+}
+
 IValueEventPlugin* TypedChangeEventHandlerBase::UsablePlugin(const Ref<ValueEventPlugin>& plugin, const Type& target,
                                                              const Type* incomingType, const Ref<Component>& binder) {
     if (plugin == nullptr) {

@@ -26,13 +26,6 @@ enum class ValueTransformationMode {
     OnWithPlugin ///< the same, and let the plugin bring the value to the screen
 };
 
-class ValueConversionNotSupportedException : public Exception {
-public:
-    ValueConversionNotSupportedException(const Value& value, const Type& target)
-        : Exception("Cannot convert from " + ReflectionUtility::GetReadableName(value.GetType()) + " to " +
-                    target.Name()) {}
-};
-
 /// What takes the values of a binding, as those see it who choose one.
 class IEventValueConverterInfo {
 public:
@@ -54,6 +47,11 @@ public:
 /// What a mapper needs to know of its handlers.
 class TypedChangeEventHandlerBase : public ITypedPropertyChangedEventHandler {
 public:
+    class ValueConversionNotSupportedException : public Exception {
+    public:
+        explicit ValueConversionNotSupportedException(std::string message) : Exception(std::move(message)) {}
+    };
+
     /// The kinds of value for which there are handlers.
     static const std::vector<const Type*>& RegisteredConversionTypes();
     /// Each kind once: another handler for it is an error.
@@ -78,6 +76,7 @@ protected:
         return types;
     }
     static bool IsConvertible(const Type& type);
+    [[noreturn]] static void ThrowNotSupported(const Value& value, const Type& target);
     /// The plugin, if it can and shall deliver this value; logs why it can't.
     static IValueEventPlugin* UsablePlugin(const Ref<ValueEventPlugin>& plugin, const Type& target,
                                            const Type* incomingType, const Ref<Component>& binder);

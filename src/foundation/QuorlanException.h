@@ -8,6 +8,8 @@ namespace merivo {
 class QuorlanException : public Exception {
 public:
     using Exception::Exception;
+    ~QuorlanException() override = 0; // each fault has a class of its own
 };
+inline QuorlanException::~QuorlanException() = default;
 
 }

@@ -54,7 +54,7 @@ Ref<Selectable> TabNavigationGroup::HandleHotkeySelect(Direction direction, AtEn
 
 Ref<Selectable> TabNavigationGroup::FindNextSelectable(const Ref<Selectable>& current, Direction direction,
                                                        AtEnd atEnd) const {
-    std::vector<Ref<Selectable>> ordered = Pruned(selectables);
+    std::vector<Ref<Selectable>> ordered = Living(selectables);
     const SelectableNavigationComparer comparer{navigationFlow};
     std::ranges::stable_sort(ordered, [&](auto& a, auto& b) { return comparer.Compare(*a, *b) < 0; });
 

@@ -128,17 +128,19 @@ TEST_F(CommandTest, WhatABindingMissesIsNamed) {
 
 TEST_F(CommandTest, ACommandAsksAgainWhenItsValueChanges) {
     auto quiz = Load("");
-    auto command = New<ButtonCommand>([] {});
+    auto command = New<ButtonCommand>([] {}, quiz->hasAnswer);
     int raised = 0;
     command->CanExecuteChanged().AddListener([&] { raised++; });
     Command::RaiseOnChanged(command, &quiz->hasAnswer);
     Command::RaiseOnChanged(command, &quiz->hasAnswer);
     quiz->SetHasAnswer(true);
     EXPECT_EQ(raised, 1);
+    EXPECT_TRUE(command->CanExecute());
     Command::RaiseOnChanged(command, &quiz->hasAnswer, false);
     quiz->SetHasAnswer(false);
     command->SetEnabled(true);
     EXPECT_EQ(raised, 1);
+    EXPECT_FALSE(command->CanExecute());
     EXPECT_THROW(New<ButtonCommand>(nullptr), ArgumentNullException);
 }
 

@@ -40,6 +40,8 @@ public:
 
     explicit operator bool() const { return counted && counted->IsAlive(); }
     T* Get() const { return object; }
+    /// The same object, also where T is only declared.
+    Shared* Counted() const { return counted; }
     T* operator->() const { return &**this; }
     T& operator*() const {
         if (!object) [[unlikely]]

@@ -21,8 +21,8 @@ Wait Wait::UnscaledSeconds(double seconds) {
     return Until([end = Clock::UnscaledTime() + seconds] { return Clock::UnscaledTime() >= end; });
 }
 
-Wait Wait::For(Ref<RoutineRun> other) {
-    return Until([other = std::move(other)] { return !other.Get() || other->IsOver(); });
+Wait Wait::For(Ref<IRoutineHandle> other) {
+    return Until([other = std::move(other)] { return !other.Get() || other->State() > RoutineState::Paused; });
 }
 
 Routine::promise_type::InnerResult Routine::promise_type::await_transform(Routine next) {

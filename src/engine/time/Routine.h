@@ -7,7 +7,15 @@
 
 namespace merivo {
 
-class RoutineRun;
+enum class RoutineState { Ready, Running, Paused, Stopped, Finished, Failed };
+
+/// A routine that was started.
+class IRoutineHandle {
+    INTERFACE(IRoutineHandle)
+    virtual RoutineState State() const = 0;
+    /// Its next step doesn't come.
+    virtual void Stop() = 0;
+};
 
 /// What a routine waits for. It is asked once a frame, never in the step in which the wait began.
 struct Wait {
@@ -20,7 +28,7 @@ struct Wait {
     static Wait UnscaledSeconds(double seconds);
     static Wait Until(std::function<bool()> condition) { return {std::move(condition)}; }
     /// Goes on however the other one ended.
-    static Wait For(Ref<RoutineRun> other);
+    static Wait For(Ref<IRoutineHandle> other);
 };
 
 /// A function that goes on over several frames: `co_await Wait::Seconds(1)`. It also waits for promises, whose value or
@@ -45,7 +53,7 @@ public:
             wait = std::move(next);
             return {};
         }
-        std::suspend_always await_transform(Ref<RoutineRun> other) {
+        std::suspend_always await_transform(Ref<IRoutineHandle> other) {
             return await_transform(Wait::For(std::move(other)));
         }
 
@@ -104,18 +112,15 @@ private:
     std::coroutine_handle<promise_type> handle;
 };
 
-enum class RoutineState { Ready, Running, Paused, Stopped, Finished, Failed };
-
 /// A routine that runs on a component.
-class RoutineRun : public Owned {
+class RoutineRun : public Owned, public IRoutineHandle {
     TYPE(RoutineRun, Owned)
 public:
     RoutineRun(Component& component, Routine routine) : component(&component), routine(std::move(routine)) {}
 
-    RoutineState State() const { return state; }
+    RoutineState State() const override { return state; }
     bool IsOver() const override { return state > RoutineState::Paused; }
-    /// Its next step doesn't come.
-    void Stop();
+    void Stop() override;
     void End() override { Stop(); }
     /// Raised when it was stopped, or lost its component, before its end.
     Event<>& Stopped() { return stopped; }

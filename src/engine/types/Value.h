@@ -29,7 +29,9 @@ public:
     Value(T&& value) {
         using Plain = std::remove_cvref_t<T>;
         if constexpr (std::is_null_pointer_v<Plain>) {
-        } else if constexpr (IsRef<Plain> || std::is_pointer_v<Plain>) {
+        } else if constexpr (IsRef<Plain>) {
+            if (value != nullptr) SetObject(value.Counted());
+        } else if constexpr (std::is_pointer_v<Plain>) {
             if constexpr (std::is_convertible_v<T, std::string_view>) SetText(value);
             else if (value != nullptr) SetObject(&value->SharedPart());
         } else if constexpr (requires { value.SharedPart(); }) {

@@ -221,7 +221,7 @@ void Execute::OnEndOfFrame(Action<> action) {
 
 void Execute::OnMainThread(std::function<void()> function) { FromOtherThreads().Enqueue(std::move(function)); }
 
-Ref<RoutineRun> Execute::Routine(merivo::Routine routine) { return Updater()->StartRoutine(std::move(routine)); }
+Ref<IRoutineHandle> Execute::Routine(merivo::Routine routine) { return Updater()->StartRoutine(std::move(routine)); }
 
 static Routine Settle(Promise<> promise, Routine routine, std::shared_ptr<bool> isStarting) {
     try {

@@ -7,7 +7,7 @@ namespace merivo {
 
 class Component;
 class Routine;
-class RoutineRun;
+class IRoutineHandle;
 
 /// Work that waits for its time. It is cancelled when the object that its action belongs to is destroyed, and when the
 /// scene unloads that was active when it was asked for.
@@ -52,7 +52,7 @@ public:
     static void OnMainThread(std::function<void()> function);
 
     /// A routine that belongs to no component; what it throws is logged. `Execute::Routine(Blend(camera))`
-    static Ref<RoutineRun> Routine(merivo::Routine routine);
+    static Ref<IRoutineHandle> Routine(merivo::Routine routine);
     /// Resolved at the routine's end, rejected with what it throws, or as cancelled when it stops before.
     static merivo::Promise<> RoutineAsPromise(merivo::Routine routine);
     static merivo::Promise<> RoutineAsPromise(merivo::Routine routine, const Ref<Component>& owner);

@@ -10,8 +10,6 @@ namespace merivo {
 
 namespace {
 
-constexpr double maxAllowedFrameWorkingMilliseconds = 24;
-
 struct Batches {
     std::deque<std::function<void()>> jobs;
     bool isWorking = false;
@@ -26,7 +24,7 @@ void DoWork() {
         job();
         // The average stands for the cost of the next job.
         const int64_t elapsed = stopwatch.ElapsedMilliseconds();
-        if (elapsed + elapsed / done > maxAllowedFrameWorkingMilliseconds) return;
+        if (elapsed + elapsed / done > WorkBatcher::MaxAllowedFrameWorkingMilliseconds) return;
     }
 }
 

@@ -8,6 +8,8 @@ namespace merivo {
 /// of each.
 class WorkBatcher {
 public:
+    static constexpr double MaxAllowedFrameWorkingMilliseconds = 24;
+
     /// Calls the function when its turn comes, at once when nothing else is queued; the promise is that of its result.
     template <class Function>
     static auto Enqueue(Function work) {

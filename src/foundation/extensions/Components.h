@@ -17,12 +17,25 @@ Ref<T> GetOrAddComponent(const Ref<Component>& component) {
     return component ? component->Host().GetOrAddComponent<T>() : Ref<T>();
 }
 
+/// Whether such a thing can sit on an object at all.
+template <class T>
+bool IsTypeComponentOrInterface(bool logErrorOnFalse) {
+    constexpr bool canBeFound = std::derived_from<T, Component> || types::Interface<T>;
+    if (!canBeFound && logErrorOnFalse)
+        Console::Error("Given type '" + std::string(names::Simple<T>()) + "' is not a Component or Interface");
+    return canBeFound;
+}
+
 /// Those below the component's object, not on it. Children come in their order, each followed by what is below it.
 template <class T>
 LazySequence<Ref<T>> GetChildComponents(const Ref<Component>& component, Inactive inactive = Inactive::Skip) {
     return LazySequence<Ref<T>>([=]() -> LazySteps<Ref<T>> {
         if (!component) co_return;
-        if (component->Host().Children().empty()) Console::Warning("No children to get components from", component);
+        if (component->Host().Children().empty()) {
+            Console::Warning("No children to get components from", component);
+            co_return;
+        }
+        if (!IsTypeComponentOrInterface<T>(true)) co_return;
         std::vector<Ref<T>> found;
         for (auto& child : component->Host().Children()) child->template CollectBelow<T>(found, inactive);
         for (auto& each : found) co_yield each;
@@ -40,13 +53,18 @@ Ref<T> GetChildComponent(const Ref<SceneObject>& object, Inactive inactive = Ina
 /// Those above the object, the nearest first.
 template <class T>
 std::vector<Ref<T>> GetComponentsOnAncestors(const SceneObject& object, Inactive inactive = Inactive::Skip) {
+    std::vector<Ref<T>> found;
     if (!object.Parent())
         Console::Error("Object is root object and has no parents to get components from", &object.SharedPart());
-    std::vector<Ref<T>> found;
+    else if (!IsTypeComponentOrInterface<T>(true)) return found;
     for (auto* ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent())
         if (inactive == Inactive::Include || ancestor->IsActiveInHierarchy())
             for (auto& component : ancestor->GetComponents<T>()) found.push_back(component);
     return found;
+}
+template <class T>
+std::vector<Ref<T>> GetComponentsOnAncestors(const Ref<Component>& component, Inactive inactive = Inactive::Skip) {
+    return GetComponentsOnAncestors<T>(component->Host(), inactive);
 }
 template <class T>
 Ref<T> GetComponentOnAncestors(const Ref<SceneObject>& object, Inactive inactive = Inactive::Skip) {

@@ -7,7 +7,9 @@ namespace merivo {
 
 float ReadSpeedGuestimator::Guestimate(std::string_view textToGuestimate, TextType textType) {
     constexpr float charactersPerWord = 6, wordsPerMinute = 140;
-    float words = static_cast<float>(ToCharacters(textToGuestimate).size()) / charactersPerWord;
+    int length = 0;
+    for (char32_t character : ToCharacters(textToGuestimate)) length += character > 0xFFFF ? 2 : 1; // such as "🙂"
+    float words = static_cast<float>(length) / charactersPerWord;
     const float reading = 0.5f + words / wordsPerMinute * 60;
     switch (textType) {
         case TextType::PositiveReinforcement:

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/Exceptions.h"
+#include "engine/core/Ref.h"
 #include "engine/math/Random.h"
 #include "foundation/extensions/LazySequence.h"
 
@@ -116,20 +117,31 @@ auto DistinctBy(Range&& source, Selector keySelector) {
 }
 
 /// The element with the largest key, the first of those that share it.
-template <std::ranges::forward_range Range, class Selector, class Less = std::ranges::less>
-const auto& MaxBy(const Range& source, Selector selector, Less isLess = {}) {
-    if (std::ranges::empty(source)) throw InvalidOperationException("Sequence contains no elements");
-    return *std::ranges::max_element(source, isLess, selector);
+template <std::ranges::range Range, class Selector, class Less = std::ranges::less>
+sequences::Item<Range> MaxBy(const Range& source, Selector selector, Less isLess = {}) {
+    auto next = std::ranges::begin(source);
+    if (next == std::ranges::end(source)) throw InvalidOperationException("Sequence contains no elements");
+    sequences::Item<Range> best = *next;
+    auto largest = std::invoke(selector, best);
+    for (++next; next != std::ranges::end(source); ++next) {
+        auto key = std::invoke(selector, *next);
+        if (!isLess(largest, key)) continue;
+        best = *next;
+        largest = std::move(key);
+    }
+    return best;
 }
 
 template <std::ranges::range Range>
 auto FirstOr(const Range& source, std::ranges::range_value_t<Range> alternate) {
-    return std::ranges::empty(source) ? alternate : *std::ranges::begin(source);
+    for (const auto& element : source) return std::ranges::range_value_t<Range>(element);
+    return alternate;
 }
 template <std::ranges::range Range, class Predicate>
 auto FirstOr(const Range& source, Predicate predicate, std::ranges::range_value_t<Range> alternate) {
-    auto found = std::ranges::find_if(source, predicate);
-    return found == std::ranges::end(source) ? alternate : *found;
+    for (const auto& element : source)
+        if (predicate(element)) return std::ranges::range_value_t<Range>(element);
+    return alternate;
 }
 
 /// The different elements, without this one.
@@ -150,17 +162,23 @@ auto Exclude(Range&& sequence, Predicate exclusionPredicate) {
                             });
 }
 
-/// Without those that are none or destroyed. Plain values all stay.
+/// Without those that are none. Destroyed objects and plain values stay.
 template <std::ranges::range Range>
 auto Pruned(Range&& sequence) {
     return sequences::Later(std::forward<Range>(sequence), [](auto& items) -> sequences::Steps<Range> {
         using T = sequences::Item<Range>;
         for (auto& element : items) {
-            if constexpr (!std::is_arithmetic_v<T> && std::constructible_from<bool, const T&>)
-                if (!element) continue;
+            if constexpr (std::constructible_from<bool, const T&> && requires { element == nullptr; })
+                if (element == nullptr) continue;
             co_yield element;
         }
     });
+}
+/// Those that are there and not destroyed.
+template <class T>
+std::vector<Ref<T>> Living(std::vector<Ref<T>> objects) {
+    std::erase_if(objects, [](auto& object) { return !object; });
+    return objects;
 }
 
 template <class T>

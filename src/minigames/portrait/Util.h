@@ -109,8 +109,8 @@ public:
         return std::ranges::any_of(list, [](auto& item) { return !item; });
     }
     template <class T>
-    static std::vector<T> RemoveNullValues(std::vector<T> list) {
-        return Pruned(std::move(list));
+    static std::vector<Ref<T>> RemoveNullValues(std::vector<Ref<T>> list) {
+        return Living(std::move(list));
     }
 
     // Files

@@ -40,7 +40,7 @@ struct VersionStore {
     bool isLoaded = false;
     std::array<Promise<>, 5> loaded; ///< by `VersionHandler::Kind`
     Promise<> asked{nullptr};
-    Ref<RoutineRun> loading;
+    Ref<IRoutineHandle> loading;
     std::vector<Ref<HttpRequest>> downloads;
     bool isUnread = false; ///< the device has a manifest that couldn't be read yet
 };

@@ -23,7 +23,7 @@ void XuiInteractionAnimation::Started() {
 }
 
 std::vector<Ref<SceneObject>> XuiInteractionAnimation::TargetsOr(const Ref<SceneObject>& usual) const {
-    if (HasOverrides()) return Pruned(targetOverride);
+    if (HasOverrides()) return Living(targetOverride);
     return {usual ? usual : Ref(&Host())};
 }
 

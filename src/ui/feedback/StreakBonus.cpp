@@ -219,7 +219,7 @@ void StreakBonusViewManager::Describe(TypeBuilder<StreakBonusViewManager>& type)
         .Refers(&StreakBonusViewManager::bonusViews);
 }
 
-std::vector<Ref<StreakBonusView>> StreakBonusViewManager::Views() { return Pruned(Self()->bonusViews); }
+std::vector<Ref<StreakBonusView>> StreakBonusViewManager::Views() { return Living(Self()->bonusViews); }
 
 Ref<StreakBonusView> StreakBonusViewManager::CreateView(std::string id, std::string descriptionToken,
                                                         Ref<Sprite> icon) {
