@@ -135,8 +135,9 @@ std::vector<FlowLink*> MacroTemplateFluxNode::LinksFrom(const FlowDataResolver& 
     return resolver.GetLinksFrom(static_cast<const TemplateExecPort&>(entry).targetId);
 }
 
-void MacroTemplateFluxNode::TellUse(const NodePorts& ports) {
-    Templates::TellUse(ports.Record<MacroTemplateFlowNode>().templateId);
+void MacroTemplateFluxNode::TellUse(const FluxContext& context, const NodePorts& ports) {
+    if (context.Run()->IsNews("template of " + ports.Id()))
+        Templates::TellUse(ports.Record<MacroTemplateFlowNode>().templateId);
 }
 std::string MacroTemplateFluxNode::InputText(NodePorts& ports, size_t index) {
     return Brackets(ports.Inputs()[index]->Id()) + " ->" +
@@ -165,7 +166,7 @@ MacroNodeOf<Base, Macro>::MacroNodeOf(const FlowNodeBase& prototype) : Base(prot
 
 template <class Base, class Macro>
 void MacroNodeOf<Base, Macro>::OpenInside(FluxContext& context) {
-    Macro::TellUse(this->GetPorts());
+    Macro::TellUse(context, this->GetPorts());
     MacroGraph& graph = Graph();
     this->outerContext = &context;
     this->innerContext =

@@ -37,7 +37,7 @@ protected:
     static std::vector<FlowLink*> LinksFrom(const FlowDataResolver& resolver, const FlowExecPort& entry);
     static constexpr const char* name = "ExecutionMacroFluxNode";
     // For those who follow each step.
-    static void TellUse(const NodePorts&) {}
+    static void TellUse(const FluxContext&, const NodePorts&) {}
     static void TellInputs();
     static void TellOutputs();
     static std::string InputText(NodePorts& ports, size_t index);
@@ -53,7 +53,7 @@ protected:
     static Ref<MacroGraph> MakeGraph(NodePorts& ports);
     static std::vector<FlowLink*> LinksFrom(const FlowDataResolver& resolver, const FlowExecPort& entry);
     static constexpr const char* name = "MacroTemplateFluxNode";
-    static void TellUse(const NodePorts& ports);
+    static void TellUse(const FluxContext& context, const NodePorts& ports);
     static void TellInputs() {}
     static void TellOutputs() {}
     static std::string InputText(NodePorts& ports, size_t index);
@@ -148,7 +148,7 @@ public:
     static void Load(const std::string& macrosJson);
     /// Throws when there is none.
     static Ref<FlowMacroTemplate> Get(const std::string& resourceId);
-    /// In the log, at each visit of a node.
+    /// In the log, once for each node of a run: some are visited in each frame.
     static void TellUse(const std::string& resourceId);
 };
 
