@@ -226,6 +226,14 @@ TEST_F(PanelTest, ASheetIsAsHighAsItsContent) {
     EXPECT_EQ(sheet->State(), TransitionState::Hidden);
 }
 
+TEST_F(PanelTest, AuthoredSizesHoldWhateverSizeThePanelHas) {
+    auto panel = Show<TwoStatePanel>(R"({"name": "Card", "rect": {"sizeDelta": 10}, "components": [
+        {"type": "TwoStatePanel", "startRectData": {"sizeDelta": 80}, "endRectData": {"sizeDelta": 80}}]})");
+    panel->Show();
+    Run(0.4);
+    EXPECT_EQ(panel->RectTransform().Size(), (Vector2{80, 80}));
+}
+
 TEST_F(PanelTest, AnElementGoesToAnotherParentWhereTheScreenIsWideAlsoOutOfSight) {
     auto page = Show(R"({"rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "children": [
         {"name": "Side", "active": false},

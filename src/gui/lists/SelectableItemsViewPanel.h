@@ -45,6 +45,9 @@ public:
         }
         OnAfterPopulate();
     }
+    void Populate(const std::vector<TItemData>& dataItems, const Assignment& customPropertyAssignment) {
+        Populate(dataItems, TextGetter(), customPropertyAssignment);
+    }
 
     /// For each item in use, in their order.
     void ModifyItems(const std::function<void(TItemAlternative&)>& modifier) {

@@ -52,7 +52,7 @@ public:
     /// Tells everybody whether it is selected.
     void HandleOnSelectedChanged();
     /// As new, when it is handed out once more. Listeners of the authored events that were added at run time are gone.
-    void Initialize() final;
+    void Initialize() override;
 
     // Overrides call these.
     void OnPointerEnter(PointerData& data) override;

@@ -1,7 +1,6 @@
 #include "gui/panels/FullscreenPanel.h"
 
 #include "engine/drawing/Screen.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/extensions/Enums.h"
 
@@ -34,9 +33,7 @@ void FullscreenPanel::Describe(TypeBuilder<FullscreenPanel>& type) {
 }
 
 Vector2 FullscreenPanel::PlaceBeyond(OffscreenPosition position) const {
-    const Vector2 size = Rect().Size();
-    auto canvas = Host().FindAbove<Canvas>(Inactive::Include);
-    const float pixels = canvas ? canvas->ScaleFactor() : 1;
+    const Vector2 size = RectTransform().Size();
     const merivo::Rect safe = Screen::SafeArea();
     switch (position) {
         case OffscreenPosition::None:
@@ -46,9 +43,9 @@ Vector2 FullscreenPanel::PlaceBeyond(OffscreenPosition position) const {
         case OffscreenPosition::Left:
             return {-size.x, 0};
         case OffscreenPosition::Bottom:
-            return {0, -size.y - safe.y / pixels};
+            return {0, -size.y - safe.y};
         case OffscreenPosition::Top:
-            return {0, size.y + (Screen::Size().y - safe.Max().y) / pixels};
+            return {0, size.y + Screen::Size().y - safe.Max().y};
     }
     ThrowUnknown("position", position);
 }
@@ -66,8 +63,8 @@ Quaternion FullscreenPanel::HiddenRotation() const {
 }
 
 void FullscreenPanel::FillPlace() {
-    Rect().SetSizeDelta({});
-    Rect().SetAnchoredPosition({});
+    RectTransform().SetSizeDelta({});
+    RectTransform().SetAnchoredPosition({});
 }
 
 void FullscreenPanel::OnInitialize() {
@@ -79,13 +76,13 @@ void FullscreenPanel::OnInitialize() {
 void FullscreenPanel::Place(Way way) {
     const bool shows = way == Way::Show;
     FillPlace();
-    if (!shows) Rect().SetAnchoredPosition(PlaceBeyond(side = offScreenOrigin));
+    if (!shows) RectTransform().SetAnchoredPosition(PlaceBeyond(side = offScreenOrigin));
     Host().SetLocalRotation(shows ? Quaternion() : HiddenRotation());
     if (FadesOut()) GetCanvasGroup()->SetAlpha(shows ? 1 : 0);
 }
 
 void FullscreenPanel::RectChanged() {
-    if (State() == TransitionState::Hidden) Rect().SetAnchoredPosition(PlaceBeyond(side));
+    if (State() == TransitionState::Hidden) RectTransform().SetAnchoredPosition(PlaceBeyond(side));
 }
 
 void FullscreenPanel::Move(TweenSequence& movement, const Journey& journey) {
@@ -97,8 +94,8 @@ void FullscreenPanel::Move(TweenSequence& movement, const Journey& journey) {
     const Vector2 end = shows ? Vector2() : PlaceBeyond(side);
     auto join = [&](const Ref<Tween>& tween) { movement.Join(Eased(tween, journey.way)); };
     // What comes and goes in its place, without a fade or a flip, does so at once.
-    if (side != OffscreenPosition::None || Rect().AnchoredPosition() != Vector3(end))
-        join(Tweens::To(Ref(&Rect()), &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, end, seconds));
+    if (side != OffscreenPosition::None || RectTransform().AnchoredPosition() != Vector3(end))
+        join(Tweens::To(Ref(&RectTransform()), &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, end, seconds));
     if (flipDirection != FlipDirection::None)
         join(Tweens::To(Ref(&Host()), &SceneObject::LocalRotation, &SceneObject::SetLocalRotation,
                         shows ? Quaternion() : HiddenRotation(), seconds));
@@ -107,7 +104,7 @@ void FullscreenPanel::Move(TweenSequence& movement, const Journey& journey) {
 
 void FullscreenPanel::Complete(Way way, const Action<>& onComplete) {
     if (way == Way::Show) Place(Way::Show);
-    else Rect().SetAnchoredPosition(PlaceBeyond(side)); // the screen may have grown on the way
+    else RectTransform().SetAnchoredPosition(PlaceBeyond(side)); // the screen may have grown on the way
     Settle(way);
     TellEnd(way, onComplete);
     DeactivateHidden(); // unless somebody has shown it again

@@ -23,10 +23,10 @@ public:
 
 class PanelTransitionEvents final : public IPanelTransitionEvents {
 public:
-    IEngineEvent<>& OnShowStart() override { return onShowStart; }
-    IEngineEvent<>& OnShowComplete() override { return onShowComplete; }
-    IEngineEvent<>& OnHideStart() override { return onHideStart; }
-    IEngineEvent<>& OnHideComplete() override { return onHideComplete; }
+    Event<>& OnShowStart() override { return onShowStart; }
+    Event<>& OnShowComplete() override { return onShowComplete; }
+    Event<>& OnHideStart() override { return onHideStart; }
+    Event<>& OnHideComplete() override { return onHideComplete; }
     /// Authored ones stay.
     void RemoveAllListeners();
 

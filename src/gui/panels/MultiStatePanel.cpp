@@ -57,7 +57,8 @@ void MultiStatePanel::OnInitialize() {
     LogMethod("Init");
     if (positions.empty()) positions.emplace_back();
     for (auto& position : positions)
-        if (!position.positionData) position.positionData = position.authored.Over(RectTransformData::Create(Rect()));
+        if (!position.positionData)
+            position.positionData = position.authored.Over(RectTransformData::Create(RectTransform()));
     if (!DeactivateOnHide()) PutBeyond(defaultShowEdge);
     SetAlpha(0);
     if (ShowOnStart()) hiddenFromIndex = std::clamp(startShowIndex, 0, static_cast<int>(positions.size()) - 1);
@@ -79,13 +80,13 @@ Ref<Canvas> MultiStatePanel::GetCanvas() const { return Host().FindAbove<Canvas>
 
 void MultiStatePanel::ApplyAnchors(int positionIndex, const RectTransformData& layout) {
     auto [min, max] = layout.TransformAnchors(GetPositionParent(positionIndex), ParentRectTransform());
-    SetAnchorsWithoutMoving(Rect(), min, max, AnchorRange::Anywhere);
+    SetAnchorsWithoutMoving(RectTransform(), min, max, AnchorRange::Anywhere);
 }
 
 void MultiStatePanel::SyncToPosition(int positionIndex) {
     const RectTransformData layout = At(positionIndex).GetRectData();
     ApplyAnchors(positionIndex, layout);
-    layout.ApplyWithoutAnchors(Rect());
+    layout.ApplyWithoutAnchors(RectTransform());
 }
 
 void MultiStatePanel::LateUpdate() {
@@ -153,14 +154,14 @@ void MultiStatePanel::Show(int positionIndex, ScreenEdge fromEdge, Action<> onCo
     const RectTransformData layout = At(positionIndex).GetRectData();
     ApplyAnchors(positionIndex, layout);
     if (transition.IsInstant()) {
-        layout.ApplyWithoutAnchors(Rect());
+        layout.ApplyWithoutAnchors(RectTransform());
         SetAlpha(1);
         return CompleteShow(onComplete);
     }
 
     GetCanvasGroup()->SetInteractable(false);
     if (!turnsRound) {
-        layout.ApplyWithoutAnchors(Rect());
+        layout.ApplyWithoutAnchors(RectTransform());
         if (!disableMoveOnShowAndHide) PutBeyond(fromEdge);
     }
     StartFade(Way::Show, seconds);
@@ -169,9 +170,9 @@ void MultiStatePanel::Show(int positionIndex, ScreenEdge fromEdge, Action<> onCo
     if (disableMoveOnShowAndHide) {
         if (FadesOut()) movement.AppendInterval(FadeSettings().ForShow(seconds).Total());
     } else {
-        join(layout.TweenPosition(Rect(), seconds));
+        join(layout.TweenPosition(RectTransform(), seconds));
         if (turnsRound)
-            for (auto& tween : layout.TweenShape(Rect(), seconds)) join(tween);
+            for (auto& tween : layout.TweenShape(RectTransform(), seconds)) join(tween);
     }
     if (turnsRound) TellInterrupted();
 }
@@ -221,11 +222,10 @@ void MultiStatePanel::CompleteHide(const Action<>& onComplete) {
     sequence = nullptr;
     isAnimating = false;
     const int before = std::exchange(currentPosition, -1);
-    if (DeactivateOnHide()) {
-        ResetCanvasGroup(); // for who switches the object on again without a show
-        Host().SetActive(false);
-    }
-    Settle(Way::Hide);
+    ResetCanvasGroup();
+    if (DeactivateOnHide()) Host().SetActive(false);
+    else GetCanvasGroup()->SetBlocksRays(false);
+    UpdateTransitionState(TransitionState::Hidden);
     Tell(moveComplete, before, -1);
     TellEnd(Way::Hide, onComplete);
 }
@@ -246,7 +246,7 @@ void MultiStatePanel::Move(int positionIndex, Action<> onComplete, Transition tr
     const RectTransformData layout = At(positionIndex).GetRectData();
     ApplyAnchors(positionIndex, layout);
     if (transition.IsInstant()) {
-        layout.ApplyWithoutAnchors(Rect());
+        layout.ApplyWithoutAnchors(RectTransform());
         return CompleteMove(onComplete);
     }
 
@@ -255,8 +255,8 @@ void MultiStatePanel::Move(int positionIndex, Action<> onComplete, Transition tr
     auto join = [&](const Ref<Tween>& tween) { movement.Join(Eased(tween, moveEasing, moveMaterialEasing)); };
     auto* parent = GetPositionParent(positionIndex);
     join(arcingMoves && parent ? TweenAlongArc(layout.GetWorldPosition(*parent), seconds)
-                               : layout.TweenPosition(Rect(), seconds));
-    for (auto& tween : layout.TweenShape(Rect(), seconds)) join(tween);
+                               : layout.TweenPosition(RectTransform(), seconds));
+    for (auto& tween : layout.TweenShape(RectTransform(), seconds)) join(tween);
 }
 
 void MultiStatePanel::CompleteMove(const Action<>& onComplete) {
@@ -329,7 +329,7 @@ ScreenEdge MultiStatePanel::ClosestEdge() const {
     return bottom < top ? ScreenEdge::Bottom : ScreenEdge::Top;
 }
 
-Rect MultiStatePanel::GetBounds() const { return GetScreenRect(Rect()); }
+Rect MultiStatePanel::GetBounds() const { return GetScreenRect(RectTransform()); }
 
 Vector3 MultiStatePanel::GetWorldPositionBeyondScreenEdge(ScreenEdge edge, float padding) const {
     const Vector2 screen = Screen::Size();

@@ -21,6 +21,8 @@ public:
     Ref<ISupervisedPanel> Supervised() const;
 
 protected:
+    ObservablePanel() = default;
+
     // Overrides call these two for what the panel itself does.
     virtual void ShowInternal(Transition transition);
     virtual void HideInternal(Transition transition);

@@ -59,6 +59,18 @@ struct RectTransformData {
 
 /// A place as documents write it: what they leave out stays as the panel itself was authored.
 struct AuthoredRectData {
+    AuthoredRectData() = default;
+    /// With nothing left out.
+    AuthoredRectData(const RectTransformData& data)
+        : anchorMax(data.anchorMax),
+          anchorMin(data.anchorMin),
+          anchoredPosition3D(data.anchoredPosition3D),
+          pivot(data.pivot),
+          sizeDelta(data.sizeDelta),
+          localRotation(data.localRotation),
+          scale(data.scale),
+          maximumSize(data.maximumSize) {}
+
     std::optional<Vector2> anchorMax, anchorMin;
     std::optional<Vector3> anchoredPosition3D;
     std::optional<Vector2> pivot, sizeDelta;

@@ -110,7 +110,7 @@ void SupervisedPanelBase::Started() {
 
 void SupervisedPanelBase::Destroyed() {
     PanelSupervisor::RemovePanel(this);
-    OnDestroyed();
+    OnOnDestroy();
 }
 
 Ref<CanvasGroup> SupervisedPanelBase::GetCanvasGroup() const { return Host().GetOrAddComponent<CanvasGroup>(); }

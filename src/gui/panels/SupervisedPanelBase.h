@@ -46,7 +46,7 @@ public:
     DebugLevel DebugFilter() const override { return debugLevel; }
     void SetDebugFilter(DebugLevel value) override { debugLevel = value; }
     TweenFadeSettings& FadeSettings() { return tweenFadeSettings; }
-    UiRect& Rect() const { return *Host().Rect(); }
+    UiRect& RectTransform() const { return *Host().Rect(); }
     /// None when the parent has no rectangle.
     const UiRect* ParentRectTransform() const { return Host().Parent() ? Host().Parent()->Rect() : nullptr; }
 
@@ -64,7 +64,7 @@ protected:
     virtual bool FadesOut() const { return tweenFadeSettings.useTransitionFade; }
     /// Whether it can't be reached at all while it is hidden.
     virtual bool IsHiddenFromSight() const { return true; }
-    virtual void OnDestroyed() {}
+    virtual void OnOnDestroy() {}
 
     // What the transitions of all kinds are made of.
 

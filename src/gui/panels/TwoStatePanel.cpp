@@ -23,19 +23,21 @@ const Ref<UiRect>& TwoStatePanel::ReferenceFor(Way way) const {
 }
 
 bool TwoStatePanel::KeepsItsSize() const {
-    return !useSyncStart && !useSyncEnd && startRectData && endRectData &&
-           startRectData->sizeDelta == endRectData->sizeDelta && startRectData->anchorMin == endRectData->anchorMin &&
-           startRectData->anchorMax == endRectData->anchorMax;
+    return !authoredStart.sizeDelta && !authoredEnd.sizeDelta && !useSyncStart && !useSyncEnd && startRectData &&
+           endRectData && startRectData->sizeDelta == endRectData->sizeDelta &&
+           startRectData->anchorMin == endRectData->anchorMin && startRectData->anchorMax == endRectData->anchorMax;
 }
 
 TwoStatePanel::Layout TwoStatePanel::LayoutFor(Way way) const {
     const UiRect* parent = ParentRectTransform();
-    auto& stored = way == Way::Show ? endRectData : startRectData;
-    RectTransformData data = stored ? *stored : RectTransformData::Create(Rect());
+    const bool shows = way == Way::Show;
+    auto& stored = shows ? endRectData : startRectData;
+    RectTransformData data =
+        stored ? *stored : (shows ? authoredEnd : authoredStart).Over(RectTransformData::Create(RectTransform()));
     if (auto& reference = ReferenceFor(way)) {
         data = RectTransformData::Create(*reference);
         if (auto* above = reference->Host().Parent()) parent = above->Rect();
-    } else if (KeepsItsSize()) data.sizeDelta = Rect().SizeDelta();
+    } else if (KeepsItsSize()) data.sizeDelta = RectTransform().SizeDelta();
     return {data, parent, data.TransformAnchors(parent, ParentRectTransform())};
 }
 
@@ -44,7 +46,7 @@ void TwoStatePanel::OnInitialize() {
     if (useSyncStart && !startRectTransformReference) LogError("Start Rect reference is null!", this);
     else if (useSyncEnd && !endRectTransformReference) LogError("End Rect reference is null!", this);
 
-    home = RectTransformData::Create(Rect());
+    home = RectTransformData::Create(RectTransform());
     if (!startRectData) startRectData = authoredStart.Over(*home);
     if (!endRectData) endRectData = authoredEnd.Over(*home);
     Place(Way::Hide);
@@ -52,7 +54,7 @@ void TwoStatePanel::OnInitialize() {
 
 void TwoStatePanel::SetHome(const RectTransformData& value) {
     if (auto running = sequence; running.Get()) running->Complete();
-    value.Apply(Rect());
+    value.Apply(RectTransform());
     if (!home) return; // it hasn't moved yet
     home = value;
     startRectData = authoredStart.Over(value);
@@ -62,9 +64,9 @@ void TwoStatePanel::SetHome(const RectTransformData& value) {
 
 void TwoStatePanel::FollowLayoutGroup() {
     auto group = ParentRectTransform() ? ParentRectTransform()->GetComponent<LayoutGroup>() : nullptr;
-    if (!group || !group->IsActiveAndEnabled() || Rect().layout.isIgnored) return;
+    if (!group || !group->IsActiveAndEnabled() || RectTransform().layout.isIgnored) return;
     merivo::Layout::RebuildNow(*group->Host().Rect());
-    auto place = RectTransformData::Create(Rect());
+    auto place = RectTransformData::Create(RectTransform());
     place.anchoredPosition3D += Vector3(place.sizeDelta * (endRectData->pivot - place.pivot));
     auto take = [&](RectTransformData& data, const AuthoredRectData& authored) {
         if (!authored.anchorMin && !authored.anchorMax) data.SetAnchors({place.anchorMin, place.anchorMax});
@@ -84,15 +86,15 @@ void TwoStatePanel::SyncTo(Way way) {
     RectTransformData wanted = layout.data;
     wanted.SetAnchors(layout.anchors);
     wanted.scale = Host().LocalScale();
-    wanted.Apply(Rect());
+    wanted.Apply(RectTransform());
 }
 
 void TwoStatePanel::Place(Way way) {
     if (way == Way::Show) FollowLayoutGroup();
     const Layout layout = LayoutFor(way);
     RectTransformData wanted = layout.data;
-    wanted.SetAnchors(layout.anchors);
-    wanted.Apply(Rect());
+    if (way == Way::Show) wanted.SetAnchors(layout.anchors);
+    wanted.Apply(RectTransform());
     if (FadesOut()) GetCanvasGroup()->SetAlpha(way == Way::Show ? 1 : 0);
 }
 
@@ -113,11 +115,11 @@ void TwoStatePanel::Move(TweenSequence& movement, const Journey& journey) {
 
     // Anchors change at once, without a trace on the screen; the rest follows in time.
     const Layout layout = LayoutFor(journey.way);
-    SetAnchorsWithoutMoving(Rect(), layout.anchors.min, layout.anchors.max, AnchorRange::Anywhere);
+    SetAnchorsWithoutMoving(RectTransform(), layout.anchors.min, layout.anchors.max, AnchorRange::Anywhere);
     const float seconds = journey.Seconds();
     auto join = [&](const Ref<Tween>& tween) { movement.Join(Eased(tween, journey.way)); };
-    join(layout.data.TweenPosition(Rect(), seconds));
-    for (auto& tween : layout.data.TweenShape(Rect(), seconds)) join(tween);
+    join(layout.data.TweenPosition(RectTransform(), seconds));
+    for (auto& tween : layout.data.TweenShape(RectTransform(), seconds)) join(tween);
     if (FadesOut())
         join(Fade(shows ? 1 : 0, shows ? FadeSettings().ForShow(seconds) : FadeSettings().ForHide(seconds)));
 }

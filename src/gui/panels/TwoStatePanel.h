@@ -14,10 +14,10 @@ class TwoStatePanel final : public SlidingPanel, public IHasHome {
 
 public:
     RectTransformData StartRectData() const { return LayoutFor(Way::Hide).data; }
-    void SetStartRectData(const RectTransformData& value) { startRectData = value; }
+    void SetStartRectData(const RectTransformData& value) { startRectData = value, authoredStart = value; }
     RectTransformData EndRectData() const { return LayoutFor(Way::Show).data; }
-    void SetEndRectData(const RectTransformData& value) { endRectData = value; }
-    RectTransformData Home() const override { return home ? *home : RectTransformData::Create(Rect()); }
+    void SetEndRectData(const RectTransformData& value) { endRectData = value, authoredEnd = value; }
+    RectTransformData Home() const override { return home ? *home : RectTransformData::Create(RectTransform()); }
     void SetHome(const RectTransformData& value) override;
     /// Whether it follows the target below, in place of the layout above.
     bool UseSyncStart() const { return useSyncStart; }
@@ -48,7 +48,7 @@ private:
     };
     /// Where the panel follows another rectangle at this end of its way.
     const Ref<UiRect>& ReferenceFor(Way way) const;
-    /// Its content may give it another size meanwhile.
+    /// Where no size was authored, its content may give it another one meanwhile.
     bool KeepsItsSize() const;
     Layout LayoutFor(Way way) const;
     /// Where a layout group arranges the panel, that is where it is shown, whatever was authored.

@@ -51,11 +51,19 @@ static void WearColors(MeshRenderer& renderer, const MaterialSet& set) {
 }
 
 void CharacterMeshSetup::RandomizeBodyMaterial(const std::vector<MeshPart>& parts) {
-    std::vector<const MeshPart*> candidates;
-    for (auto& part : parts) {
+    HideExisting(parts);
+    ShowRandom(parts);
+}
+
+void CharacterMeshSetup::HideExisting(const std::vector<MeshPart>& parts) {
+    for (auto& part : parts)
         if (part.mesh) part.mesh->SetActive(false);
+}
+
+void CharacterMeshSetup::ShowRandom(const std::vector<MeshPart>& parts) {
+    std::vector<const MeshPart*> candidates;
+    for (auto& part : parts)
         if (std::ranges::find(deniedGroups, part.inGroup) == deniedGroups.end()) candidates.push_back(&part);
-    }
     if (candidates.empty()) return;
     auto& part = *RandomElement(candidates);
     if (part.denyGroup != 0) deniedGroups.push_back(part.denyGroup);

@@ -41,6 +41,9 @@ protected:
 
 private:
     void RandomizeBodyMaterial(const std::vector<MeshPart>& parts);
+    static void HideExisting(const std::vector<MeshPart>& parts);
+    /// One that goes with those chosen before.
+    void ShowRandom(const std::vector<MeshPart>& parts);
 
     bool randomize = true;
     std::vector<int> deniedGroups;
