@@ -537,8 +537,15 @@ TEST_F(SignInTest, ACompanyWithoutPolicyKeepsNobodyOut) {
     ASSERT_TRUE(Sees("Proof/Digits"));
     Write("Digits/Field", server.Code("+4740000077"));
     Tap("Proof/Submit");
+    Tap("Anonymity/Anonymous/Row/Switch");
     Tap("Anonymity/Continue");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    LogsOnly({"The company Acme requires the privacy step"});
+    Open();
+    Tap("Question/Accept");
+    Tap("Anonymity/Continue");
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_TRUE(User::Info()->isAnonymous) << "as chosen the last time";
     LogsOnly({"The company Acme requires the privacy step"});
     auto profile = server.Send("GET", "/api/v1/users/me", "",
                                {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + User::AccessToken()});

@@ -56,13 +56,14 @@ protected:
     template <class T>
     Promise<T> DuringAttempt(const Promise<T>& answer) {
         Promise<T> inTime;
-        answer.OnSettled(this, [this, answer = answer.GetContent().Get(), inTime,
-                                attempt = loginCompletionPromise.GetContent()](bool isOwnerGone) {
-            if (isOwnerGone || !attempt || attempt != loginCompletionPromise.GetContent() || !CanAbort()) return;
-            if (answer->state == PromiseState::Rejected) inTime.Reject(answer->error);
-            else if constexpr (std::is_void_v<T>) inTime.Resolve();
-            else inTime.Resolve(*answer->value);
-        });
+        answer.OnSettled(
+            this, [this, answer = answer.GetContent().Get(), inTime, attempt = loginCompletionPromise.GetContent(),
+                   isUnderWay = CanAbort()](bool isOwnerGone) {
+                if (isOwnerGone || attempt != loginCompletionPromise.GetContent() || isUnderWay != CanAbort()) return;
+                if (answer->state == PromiseState::Rejected) inTime.Reject(answer->error);
+                else if constexpr (std::is_void_v<T>) inTime.Resolve();
+                else inTime.Resolve(*answer->value);
+            });
         return inTime;
     }
 

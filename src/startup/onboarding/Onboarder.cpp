@@ -12,7 +12,10 @@ Promise<> Onboarder::OnboardUser(const backend::UserInfo& user) {
     // Without a network nothing can be answered, and what isn't critical can wait for the next start.
     auto canWait = [](std::string_view name) { return User::OfflineUser::IsInUse() && !IsStepCritical(name); };
     for (auto& name : user.requiredOnboardingSteps)
-        if (IsSupported(name) && !canWait(name)) steps.push_back(StepRequester({name, user}));
+        if (IsSupported(name) && !canWait(name))
+            steps.push_back([name, request = StepRequester({name, user})] {
+                return request().Then([name] { User::OfflineUser::RemoveOnboardingStep(name); });
+            });
     return Promises::Sequence(std::move(steps));
 }
 
@@ -22,10 +25,8 @@ bool Onboarder::IsStepCritical(std::string_view stepName) {
     return Contains(stepName, "privacy", StringComparison::OrdinalIgnoreCase);
 }
 
-std::function<Promise<>()> Onboarder::StepRequester(OnboardingStep step) {
-    return [step = std::move(step)] {
-        return Request(step).Then([name = step.name] { User::OfflineUser::RemoveOnboardingStep(name); });
-    };
+std::function<Promise<OnboardingStepCompletion>()> Onboarder::StepRequester(OnboardingStep step) {
+    return [step = std::move(step)] { return Request(step); };
 }
 
 Promise<OnboardingStepCompletion> Onboarder::Request(const OnboardingStep& step) {

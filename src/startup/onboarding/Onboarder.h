@@ -26,7 +26,7 @@ public:
     static bool IsSupported(std::string_view stepName);
     /// Nobody gets in unless a panel takes such a step; others are skipped then.
     static bool IsStepCritical(std::string_view stepName);
-    static std::function<Promise<>()> StepRequester(OnboardingStep step);
+    static std::function<Promise<OnboardingStepCompletion>()> StepRequester(OnboardingStep step);
     static Promise<OnboardingStepCompletion> Request(const OnboardingStep& step);
 };
 

@@ -1,7 +1,5 @@
 #include "startup/onboarding/OnboardingUserAnonimityViewModel.h"
 
-#include "services/backend/User.h"
-#include "services/backend/replies/UserInfo.h"
 #include "services/texts/Texts.h"
 
 namespace merivo {
@@ -33,8 +31,6 @@ void OnboardingUserAnonimityViewModel::Localize() {
 Promise<bool> OnboardingUserAnonimityViewModel::OnboardUserAnonymity() {
     if (!onboardingPromise) {
         onboardingPromise = Promise<bool>("Anonymity");
-        // What somebody has chosen before stays, unless they choose anew.
-        if (!std::exchange(hasAsked, true) && User::Info()) userDesiresAnonymity.Set(this, User::Info()->isAnonymous);
         Show();
     }
     return onboardingPromise;

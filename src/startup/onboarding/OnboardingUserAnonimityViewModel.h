@@ -21,21 +21,21 @@ public:
     std::string AnonymousDescription() const { return anonymousDescription; }
     std::string AnonymityChoiceDescription() const { return anonymityChoiceDescription; }
     bool UserDesiresAnonymity() const { return userDesiresAnonymity; }
+    void SetUserDesiresAnonymity(bool value) { userDesiresAnonymity.Set(this, value, "UserDesiresAnonymity"); }
     const Ref<ToggleCommand>& ToggleUserDesiresAnonymityCommand();
     const Ref<ButtonCommand>& ConfirmAnonymitySettingCommand();
     void Localize() override;
-    void Initialize() override { userDesiresAnonymity.Set(this, false); }
+    void Initialize() override { SetUserDesiresAnonymity(false); }
 
 protected:
     void Created() override;
 
 private:
-    void ToggleDesiredAnonymitySetting(bool value) { userDesiresAnonymity.Set(this, value); }
+    void ToggleDesiredAnonymitySetting(bool value) { SetUserDesiresAnonymity(value); }
     void ConfirmAnonymitySetting();
 
     StringObservable panelTitle, anonymousDescription, anonymityChoiceDescription;
     BoolObservable userDesiresAnonymity;
-    bool hasAsked = false;
     Ref<ToggleCommand> toggleUserDesiresAnonymityCommand;
     Ref<ButtonCommand> confirmAnonymitySettingCommand;
     Promise<bool> onboardingPromise{nullptr};

@@ -59,6 +59,8 @@ void OnboardingUserPrivacy::HandleStep(const OnboardingStep&) {
                            " requires the privacy step, but its privacy_policies have no address. "
                            "Learners go on without having agreed to anything.",
                        this);
+        // What they chose the last time stays, unless they choose anew.
+        if (User::Info()) anonymityPanel->SetUserDesiresAnonymity(User::Info()->isAnonymous);
         return AskForAnonymity({});
     }
     privacyPolicyPanel->OnBoardPrivacyPolicy().Then(this, [this] { AskForAnonymity(true); });

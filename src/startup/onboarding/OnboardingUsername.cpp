@@ -100,7 +100,6 @@ void OnboardingUsername::ValidateUsername() {
             illegal += (illegal.empty() ? "'" : ", '") + std::string(1, character) + "'";
     if (!illegal.empty()) return Refuse("username.invalid.illegal_characters", " (" + illegal + ")");
 
-    Refuse(""); // what was said about the name before says nothing about this one
     if (throttledUsernameValidation.Get()) throttledUsernameValidation->Cancel();
     throttledUsernameValidation = Execute::Delayed(0.3, Bind(this, [this, name] { AskWhetherAvailable(name); }));
 }

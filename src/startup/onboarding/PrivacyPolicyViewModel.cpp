@@ -99,8 +99,7 @@ void PrivacyPolicyViewModel::ConfirmPolicyAcceptanceChoice() {
     (panel ? panel->HideP() : Promise<>::Resolved())
         .Then(this,
               [] {
-                  auto farewell = New<Notification>(
-                      Texts::TryGet("privacy_policy_declined").value_or("You must accept to use the app."));
+                  auto farewell = New<Notification>("You must accept to use the app.");
                   EventBus::Publish(farewell);
                   return farewell->Expire(3);
               })
