@@ -39,9 +39,9 @@ TEST_F(ScoringTest, DefinitionsAreFoundByIdAndResourceId) {
 TEST_F(ScoringTest, ABadDocumentLeavesWhatIsThere) {
     Failure(R"([{"name": "A"}])");
     EXPECT_THAT(Failure(R"([{"name": "B"}, {"name": "C", "BaseValue": 1}])"), testing::HasSubstr("'BaseValue'"));
-    for (auto* empty : {"[]", "", "null"})
-        EXPECT_THAT(Failure(empty), testing::HasSubstr("no data in the file")) << empty;
-    EXPECT_THROW(ScoringDefinition::Initialize("{"), FormatException);
+    EXPECT_THAT(Failure("[]"), testing::HasSubstr("no data in the file"));
+    for (auto* noList : {"", "null", "{}", "{"})
+        EXPECT_THROW(ScoringDefinition::Initialize(noList), FormatException) << noList;
     EXPECT_THROW(ScoringDefinition::Initialize(R"([{"category": "Service"}])"), ArgumentNullException);
     LogsOnly({"A scoring definition without a name is left out"});
     EXPECT_TRUE(ScoringDefinition::TryGet("A"));

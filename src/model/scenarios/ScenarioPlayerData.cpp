@@ -68,6 +68,8 @@ void ScenarioPlayerData::CheckScenarioLock() {
     SetLocked(hasRules && !isOpen);
     if (!hasRules || isOpen) return;
 
+    for (auto& other : scenario.GetLockedDependencies()) ListenTo(other);
+    // A rule that names both a scenario and a category is listed with the category, but it is the scenario that counts.
     for (auto& alternative : alternatives)
         for (auto& dependency : alternative.dependencies)
             for (auto& other : ScenariosOf(dependency))

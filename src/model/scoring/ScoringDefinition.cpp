@@ -27,7 +27,7 @@ PerRun<bool> isNextOneExpected;
 
 void CheckDeprecatedNames(const std::string& text) {
     auto objects = JsonConverter::Deserialize<std::vector<std::map<std::string, Value>>>(text);
-    if (!objects) return;
+    if (!objects) throw JsonException("The scoring definitions are no list.");
     if (std::ranges::any_of(*objects, [](auto& object) { return object.contains("BaseValue"); }))
         throw InvalidResourceException(
             "Use of deprecated property name: 'BaseValue'. Has been renamed to 'Value', please update your data "

@@ -13,6 +13,7 @@ class Door : public Component {
         type.Method("Open", &Door::Open, {"openSpeed", "X"})
             .Method("Open", &Door::OpenAtOnce)
             .Method("Count", &Door::Count, {"names"})
+            .Method("Take", &Door::Take, {"names"})
             .Method("Follow", &Door::Follow, {"other"})
             .ListenerMethod("Burn", &Door::Burn);
     }
@@ -21,6 +22,7 @@ public:
     int Open(float speed, int x) { return static_cast<int>(speed * 10) + x; }
     int OpenAtOnce() { return -1; }
     int Count(const Ref<ObservableList<std::string>>& names) { return names->Count(); }
+    int Take(const Value& names) { return names.IsNone() ? 7 : 0; }
     int Follow(const Ref<Door>& other) { return other ? 1 : 0; }
     void Burn() { ADD_FAILURE(); }
 };
@@ -63,6 +65,8 @@ TEST_F(EngineMethodTest, AFlowCallsWhatTheSceneOffersIt) {
     EXPECT_EQ(Call("Door2", "Door", "Open", "", ""), "0 FlowObject 'Door2' not found.");
     EXPECT_EQ(Call("Door1", "Window", "Open", "", ""), "0 Missing 'Window' on 'Entrance (SceneObject)'");
     EXPECT_EQ(Call("Door1", "Door", "open", "X:Int", ""), "0 Method 'open(int)' not found on Door");
+    EXPECT_EQ(Call("Door1", "Door", "Take", "Names:String[]"), "7");
+    EXPECT_EQ(Call("Door1", "Door", "Count", "Names:String[]", ""), "0 Method 'Count(String)' not found on Door");
     EXPECT_EQ(Call("Door1", "Door", "Burn", "", ""), "0 Method 'Burn()' not found on Door")
         << "it is for listeners alone";
     EXPECT_EQ(Call("Gate1", "Gate", "Open", "", ""), "0 Method 'Open()' not found on Gate") << "its base class has it";

@@ -73,22 +73,28 @@ Value EngineMethodFluxNode::Call() {
     // Inherited methods come first in the list.
     const Type& type = (*component)->GetType();
     auto own = std::span(type.Methods()).subspan(type.Base()->Methods().size());
+    // A list counts as one of its values: only methods that take anything can get it.
+    auto given = [&](size_t i) -> auto& { return *FluxTypes::TryFind(inputs[i]->Type().typeAliasName); };
+    auto isSame = [&](const Type& parameter, size_t i) { return &parameter == &given(i).type; };
     auto takes = [&](const Type& parameter, size_t i) {
-        const Type& given = inputs[i]->Type().type;
         // People travel as components; a method may ask for the class that they have.
-        return parameter.Accepts(given) ||
-               (&given == &TypeOf<Ref<Component>>() && parameter.Accepts(arguments[i].GetType()));
+        const bool isPerson = !inputs[i]->Type().isList && &given(i).type == &TypeOf<Ref<Component>>();
+        return parameter.Accepts(given(i).type) || (isPerson && parameter.Accepts(arguments[i].GetType()));
     };
-    auto method = std::ranges::find_if(own, [&](const Method& each) {
-        if (!each.isForDocuments || each.name != record.methodName || each.parameters.size() != inputs.size())
-            return false;
-        for (size_t i = 0; i < inputs.size(); i++)
-            if (!takes(each.parameters[i](), i)) return false;
-        return true;
-    });
+    auto find = [&](auto fits) {
+        return std::ranges::find_if(own, [&](const Method& each) {
+            if (!each.isForDocuments || each.name != record.methodName || each.parameters.size() != inputs.size())
+                return false;
+            for (size_t i = 0; i < inputs.size(); i++)
+                if (!fits(each.parameters[i](), i)) return false;
+            return true;
+        });
+    };
+    auto method = find(isSame);
+    if (method == own.end()) method = find(takes);
     if (method == own.end()) {
         std::string signature;
-        for (auto& input : inputs) signature += (signature.empty() ? "" : ", ") + input->Type().Name();
+        for (size_t i = 0; i < inputs.size(); i++) signature += (i ? ", " : "") + given(i).Name();
         Console::Error("Method '" + record.methodName + "(" + signature + ")' not found on " + record.component);
         return {};
     }

@@ -82,7 +82,8 @@ public:
     }
     /// A flow has heard it.
     bool IsUsed() const { return isUsed; }
-    void Use() { isUsed = true; }
+    void SetIsUsed(bool value) { isUsed = value; }
+    void Use() { SetIsUsed(true); }
     bool RequiresSubscribers() const override { return true; }
 
 private:

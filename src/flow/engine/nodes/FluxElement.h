@@ -34,6 +34,20 @@ public:
     virtual void Activate(FluxContext& context) = 0;
 };
 
+/// Stores the values of its outputs, for those who are linked to them.
+class IOutputResolver {
+public:
+    virtual ~IOutputResolver() = default;
+    virtual void ResolveOutputs(FluxContext& context) = 0;
+};
+
+/// Takes the values that its inputs are linked to.
+class IInputResolver {
+public:
+    virtual ~IInputResolver() = default;
+    virtual void ResolveInputs(FluxContext& context) = 0;
+};
+
 /// A node that is told through which of its entries a run comes, before it is activated.
 class INodeEntrySelection {
 public:

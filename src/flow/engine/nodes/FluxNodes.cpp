@@ -132,15 +132,14 @@ void ExecutionFluxNode::Activate(FluxContext& where) {
 }
 
 void ExecutionFluxNode::SelectEntry(const FlowExecPort& port) {
-    for (auto& entry : GetPorts().Entries())
-        if (&entry.Prototype() == &port && port.Owner()) {
-            selectedEntry = &entry;
-            return;
-        }
+    auto& entries = GetPorts().Entries();
+    auto entry = std::ranges::find(entries, port.resourceId, &FluxExecPort::Id);
     const char* problem = !port.Owner()                      ? "has no owner."
                           : port.Owner()->resourceId != Id() ? "is not owned by this node."
-                                                             : "is not an entry.";
-    throw ArgumentException("Port '" + port.ToText() + "' " + problem);
+                          : entry == entries.end()           ? "is not an entry."
+                                                             : nullptr;
+    if (problem) throw ArgumentException("Port '" + port.ToText() + "' " + problem);
+    SetSelectedEntry(&*entry);
 }
 
 const FlowLink* ExecutionFluxNode::TryGetNextNodeLink(const FluxExecPort* exitPort) const {

@@ -103,7 +103,7 @@ inline void FluxContext::CloseNodeContext(FluxNodeBase* node) {
 }
 
 /// A node with outputs.
-class OutputFluxNode : public FluxNodeBase {
+class OutputFluxNode : public FluxNodeBase, public IOutputResolver {
     TYPE(OutputFluxNode, FluxNodeBase)
 public:
     using FluxNodeBase::FluxNodeBase;
@@ -126,8 +126,7 @@ public:
         }
     }
 
-    /// Stores what the outputs have to say, for those who are linked to them.
-    void ResolveOutputs(FluxContext& context);
+    void ResolveOutputs(FluxContext& context) final;
     void Activate(FluxContext& context) override { ResolveOutputs(context); }
 
 protected:
@@ -153,7 +152,7 @@ private:
 ///         int Count() const { return list ? list->Count() : 0; }
 ///         Ref<ObservableList<>> list;
 ///     };
-class IoFluxNode : public OutputFluxNode {
+class IoFluxNode : public OutputFluxNode, public IInputResolver {
     TYPE(IoFluxNode, OutputFluxNode)
 public:
     using Factory = FluxNodeFactory<IoFlowNode, IoFluxNode>;
@@ -178,8 +177,7 @@ public:
         }
     }
 
-    /// Gives the members that the inputs are tied to their values.
-    void ResolveInputs(FluxContext& context);
+    void ResolveInputs(FluxContext& context) final;
     void Activate(FluxContext& context) override;
 
 protected:
@@ -221,6 +219,7 @@ public:
 
     /// Through which a run came; none when the link leads to the node itself.
     const FluxExecPort* SelectedEntry() const { return selectedEntry; }
+    void SetSelectedEntry(const FluxExecPort* entry) { selectedEntry = entry; }
     void SelectEntry(const FlowExecPort& port) override;
     /// The link that leaves the exit, if there is one. Throws when there are several.
     const FlowLink* TryGetNextNodeLink(const FluxExecPort* exitPort) const;
