@@ -52,12 +52,12 @@ TEST_F(ShellTest, TheShopsSignsSpeakTheLearnersLanguage) {
 
 TEST_F(ShellTest, AProductCanSayLittleAboutItself) {
     MerivoConfig::HandleConfigReady(R"({"languages": ["english"], "theme": "dark"})");
-    EXPECT_EQ(MerivoConfig::Config().leaderboardConfig.numEntries, 10);
-    EXPECT_TRUE(MerivoConfig::Config().leaderboardConfig.showLeaderboards);
+    EXPECT_EQ(MerivoConfig::Config()->leaderboardConfig.numEntries, 10);
+    EXPECT_TRUE(MerivoConfig::Config()->leaderboardConfig.showLeaderboards);
     MerivoConfig::HandleConfigReady(R"({"languages": [], "leaderboard_config": {"name_display_format": "Username"}})");
-    EXPECT_EQ(MerivoConfig::Config().leaderboardConfig.nameDisplayFormat, LeaderboardConfig::DisplayFormats::Username);
+    EXPECT_EQ(MerivoConfig::Config()->leaderboardConfig.nameDisplayFormat, LeaderboardConfig::DisplayFormats::Username);
     MerivoConfig::HandleConfigReady(R"({"languages": ["danish"], "leaderboard_config": {"num_entries": "ten"}})");
-    EXPECT_THAT(MerivoConfig::Config().languages, ElementsAre("danish")) << "a slip elsewhere keeps nobody out";
+    EXPECT_THAT(MerivoConfig::Config()->languages, ElementsAre("danish")) << "a slip elsewhere keeps nobody out";
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("MerivoProjectConfig: leaderboard_config.num_entries")));
     EXPECT_ANY_THROW(MerivoConfig::HandleConfigReady("{}"));
     EXPECT_ANY_THROW(MerivoConfig::HandleConfigReady("<html>"));

@@ -32,6 +32,7 @@ public:
 protected:
     void OnActivate() final {
         Play(node);
+        if (IsDialogOver()) return;
         std::string id = FindContentId(*node, Tag());
         if (id.empty()) return Complete();
         // They would shine through the questions.

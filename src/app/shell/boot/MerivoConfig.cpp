@@ -10,8 +10,7 @@ namespace merivo {
 namespace {
 
 struct State {
-    MerivoProjectConfig delivered;
-    std::optional<MerivoProjectConfig> fetched;
+    std::optional<MerivoProjectConfig> delivered, fetched;
 };
 PerRun<State> state;
 
@@ -65,7 +64,7 @@ Promise<> MerivoConfig::HandleConfigReady(const std::string& configData) {
     return Promise<>::Resolved();
 }
 
-const MerivoProjectConfig& MerivoConfig::Config() { return state->delivered; }
-void MerivoConfig::SetConfig(MerivoProjectConfig value) { state->delivered = std::move(value); }
+const std::optional<MerivoProjectConfig>& MerivoConfig::Config() { return state->delivered; }
+void MerivoConfig::SetConfig(std::optional<MerivoProjectConfig> value) { state->delivered = std::move(value); }
 
 }

@@ -35,9 +35,9 @@ public:
 
     /// Throws when the document can't be read.
     static Promise<> HandleConfigReady(const std::string& configData);
-    /// With the values of a new one until it was delivered.
-    static const MerivoProjectConfig& Config();
-    static void SetConfig(MerivoProjectConfig value);
+    /// None until it was delivered.
+    static const std::optional<MerivoProjectConfig>& Config();
+    static void SetConfig(std::optional<MerivoProjectConfig> value);
 };
 
 }

@@ -82,7 +82,7 @@ void TeamScreen::ShowTeamScreen(int level, bool isNew) {
 
     auto shown = teamScreen->Show();
     if (isNew)
-        shown = shown.Then(this, [this] { return newTeamPhoto->ShowAndMoveTo("Show"); }).Then(this, [] {
+        shown = shown.Then(this, [this] { return newTeamPhoto->Show(); }).Then(this, [] {
             return Execute::Promise::Wait(0.5);
         });
     shown.Then(this, [this] { return progressPanel->ShowAndMoveTo("Show"); }).Then(this, [this, level, isNew] {

@@ -199,10 +199,23 @@ void HyperlinkCatcher::StyleLinks() {
     text->SetText(styled += rest);
 }
 
+/// Whether all that no address can have as it is was escaped.
+static bool IsWellFormed(std::string_view address) {
+    static constexpr std::string_view refused = "\"<>\\^`{|}\x7f", hexDigits = "0123456789abcdefABCDEF";
+    auto isRefused = [](char sign) { return (sign >= 0 && sign <= ' ') || refused.find(sign) != refused.npos; };
+    if (std::ranges::any_of(address, isRefused)) return false;
+    for (size_t at = address.find('%'); at != address.npos; at = address.find('%', at + 1)) {
+        auto code = address.substr(at + 1, 2);
+        if (code.size() < 2 || code.find_first_not_of(hexDigits) != code.npos) return false;
+    }
+    return true;
+}
+
 void HyperlinkCatcher::OnPointerClick(PointerData& data) {
     auto text = GetComponent<RichTextUi>();
     int link = text ? text->FindLink(data.pressPosition, data.pressCamera.Get()) : -1;
-    if (link >= 0) UiManager::RequestWebPage(text->Link(link).id, UiManager::RedirectAddress());
+    if (link >= 0 && IsWellFormed(text->Link(link).id))
+        UiManager::RequestWebPage(text->Link(link).id, UiManager::RedirectAddress());
 }
 
 void UiHider::Describe(TypeBuilder<UiHider>& type) { type.Field("canvas", &UiHider::canvas); }

@@ -68,7 +68,8 @@ void MainMenuStoryboard::Created() {
 }
 
 void MainMenuStoryboard::Started() {
-    showLeaderboardsButton.Set(this, MerivoConfig::Config().leaderboardConfig.showLeaderboards);
+    auto& config = MerivoConfig::Config();
+    showLeaderboardsButton.Set(this, !config || config->leaderboardConfig.showLeaderboards);
     auto& settings = MerivoData::Settings();
     if (settings && settings->MainMenuBackgroundType() == MainMenuBackgroundType::Sprite)
         MainMenu::SetBackgroundImage(settings->BackgroundSprite());

@@ -25,7 +25,11 @@ using backend::LeaderboardScope;
 
 static PerRun<std::vector<Ref<LeaderboardView>>> leaderboardViews;
 
-const LeaderboardConfig& LeaderboardView::LeaderboardConfig() { return MerivoConfig::Config().leaderboardConfig; }
+const LeaderboardConfig& LeaderboardView::LeaderboardConfig() {
+    static const merivo::LeaderboardConfig usual;
+    auto& config = MerivoConfig::Config();
+    return config ? config->leaderboardConfig : usual;
+}
 
 void LeaderboardEntry::Describe(TypeBuilder<LeaderboardEntry>& type) {
     type.Property("Avatar", &LeaderboardEntry::avatar)

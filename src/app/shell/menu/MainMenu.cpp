@@ -24,7 +24,7 @@ void MainMenuButton::Started() { Localizer::Register(*this); }
 
 void MainMenuButton::Initialize(const MainMenuButtonSetup& setup) {
     labelToken = setup.labelToken;
-    icon.Set(this, setup.icon);
+    SetIcon(setup.icon);
     Localize();
     if (auto button = GetComponent<XuiSelectableButton>()) {
         button->OnSelected().Subscribe(setup.onSelected);
@@ -33,7 +33,7 @@ void MainMenuButton::Initialize(const MainMenuButtonSetup& setup) {
     }
 }
 
-void MainMenuButton::Localize() { label.Set(this, Texts::Get(labelToken)); }
+void MainMenuButton::Localize() { SetLabel(Texts::Get(labelToken)); }
 
 void MainMenuButton::SetAlignment(MainMenuButtonAlignment alignment) {
     using enum MainMenuButtonAlignment;

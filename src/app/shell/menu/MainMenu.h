@@ -27,7 +27,9 @@ public:
     static constexpr float EdgeRadius = 50;
 
     Ref<Sprite> Icon() const { return icon; }
+    void SetIcon(const Ref<Sprite>& value) { icon.Set(this, value); }
     std::string Label() const { return label; }
+    void SetLabel(std::string value) { label.Set(this, std::move(value)); }
     void Initialize(const MainMenuButtonSetup& setup);
     void Localize() override;
     void SetAlignment(MainMenuButtonAlignment alignment);

@@ -46,7 +46,7 @@ void ScenarioView::SetScenario(const Ref<merivo::Scenario>& value) {
     // A catalogue that was loaded anew has other records of the same scenarios.
     if (scenario) scenario->PlayerDataUpdated().RemoveListener(Bind<&ScenarioView::HandlePlayerDataUpdated>(this));
     scenario = value;
-    scenarioName.Set(this, scenario->GetName());
+    SetScenarioName(scenario->GetName());
     ShowHighScore(
         ScoreUtility::StarsFromScoreAndMaxStarsThresholdScore(scenario->playerData.highscore, scenario->maxScore));
     SetImage(scenario->image);
@@ -56,9 +56,9 @@ void ScenarioView::SetScenario(const Ref<merivo::Scenario>& value) {
 
 void ScenarioView::ShowHighScore(int stars) {
     int score = scenario->playerData.highscore;
-    highScore.Set(this, score);
-    highScoreText.Set(this, CompositeFormat("{0} {1}", {std::to_string(score), Texts::Get("lbl_points")}));
-    highScoreStars.Set(this, stars);
+    SetHighScore(score);
+    SetHighScoreText(CompositeFormat("{0} {1}", {std::to_string(score), Texts::Get("lbl_points")}));
+    SetHighScoreStars(stars);
     highScoreShare.Set(this, Clamp01(static_cast<float>(score) / static_cast<float>(std::max(scenario->maxScore, 1))));
 }
 
@@ -66,18 +66,18 @@ void ScenarioView::SetImage(const std::string& resourceId) {
     if (resourceId.empty()) return;
     imageId = resourceId;
     VersionedSprite::GetEventually(resourceId).Then(this, [this, resourceId](const Ref<Sprite>& sprite) {
-        if (imageId == resourceId) image.Set(this, sprite);
+        if (imageId == resourceId) SetImage(sprite);
     });
 }
 
 void ScenarioView::Localize() {
     if (!scenario) return;
     SetImage(scenario->image);
-    scenarioName.Set(this, scenario->GetName());
+    SetScenarioName(scenario->GetName());
     ShowHighScore(highScoreStars);
 }
 
-void ScenarioView::CheckScenarioLock() { isLocked.Set(this, scenario->IsLocked()); }
+void ScenarioView::CheckScenarioLock() { SetIsLocked(scenario->IsLocked()); }
 
 void ScenarioView::HandlePlayerDataUpdated() {
     ShowHighScore(scenario->playerData.stars);

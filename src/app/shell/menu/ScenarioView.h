@@ -23,14 +23,23 @@ public:
 
     const Ref<merivo::Scenario>& Scenario() const { return scenario; }
     void SetScenario(const Ref<merivo::Scenario>& value);
+
+    // What the card shows.
     std::string ScenarioName() const { return scenarioName; }
-    std::string HighScoreText() const { return highScoreText; }
+    void SetScenarioName(std::string value) { scenarioName.Set(this, std::move(value)); }
     int HighScore() const { return highScore; }
+    void SetHighScore(int value) { highScore.Set(this, value); }
+    std::string HighScoreText() const { return highScoreText; }
+    void SetHighScoreText(std::string value) { highScoreText.Set(this, std::move(value)); }
     int HighScoreStars() const { return highScoreStars; }
+    void SetHighScoreStars(int value) { highScoreStars.Set(this, value); }
     Ref<Sprite> Image() const { return image; }
-    bool IsLocked() const { return isLocked; }
-    /// An empty id leaves the picture as it is.
+    void SetImage(const Ref<Sprite>& value) { image.Set(this, value); }
+    /// A downloaded one. An empty id leaves the picture as it is.
     void SetImage(const std::string& resourceId);
+    bool IsLocked() const { return isLocked; }
+    void SetIsLocked(bool value) { isLocked.Set(this, value); }
+
     void Localize() override;
     void CheckScenarioLock();
     void HandleButtonClicked();

@@ -99,13 +99,14 @@ void LanguageSelector::MakeButtons(const std::vector<std::string>& languages) {
 }
 
 void LanguageSelector::FallBack() {
-    auto& languages = MerivoConfig::Config().languages;
-    if (languages.empty() || IsNullOrWhiteSpace(languages.front()) || buttons.empty())
+    auto& config = MerivoConfig::Config();
+    const std::string usual = config && !config->languages.empty() ? config->languages.front() : "";
+    if (IsNullOrWhiteSpace(usual) || buttons.empty())
         return Console::Error(
             "Unable to select backup language for language selection panel. The user might not be "
             "forced to select a language.",
             this);
-    OnLanguageButtonClicked(languages.front());
+    OnLanguageButtonClicked(usual);
 }
 
 Ref<LanguageButton> LanguageSelector::TryFindButtonForLanguage(const std::string& language) const {

@@ -63,13 +63,15 @@ void OverlayPanel::SetGuarded(bool isGuarded) {
     guard->SetActive(isGuarded);
 }
 
+void OverlayPanel::SetIsActive(bool value) { SetNotify(this, isActive, value, "IsActive"); }
+
 void OverlayPanel::OnShow() {
-    SetNotify(this, isActive, true, "IsActive");
+    SetIsActive(true);
     EventBus::Publish(New<UiEvent::Overlay::Shown>());
 }
 
 void OverlayPanel::OnHideComplete() {
-    SetNotify(this, isActive, false, "IsActive");
+    SetIsActive(false);
     EventBus::Publish(New<UiEvent::Overlay::Hidden>());
 }
 

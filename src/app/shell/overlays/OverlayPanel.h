@@ -24,6 +24,7 @@ public:
 
     /// From the start of its coming to the end of its leaving.
     bool IsActive() const { return isActive; }
+    void SetIsActive(bool value);
     const Ref<XuiShowable>& Panel();
     PropertyChangedEventHandler& PropertyChanged() override { return propertyChanged; }
     DebugLevel DebugFilter() const { return debugLevel; }

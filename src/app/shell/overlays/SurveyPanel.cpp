@@ -8,6 +8,7 @@
 #include "foundation/extensions/Strings.h"
 #include "services/backend/IPersistentVariables.h"
 #include "services/backend/User.h"
+#include "services/content/ResourceExceptions.h"
 #include "services/content/VersionedResources.h"
 #include "ui/components/XuiShowable.h"
 #include "world/audio/AudioManager.h"
@@ -61,18 +62,16 @@ void SurveyPanel::ShowNextSurveyInQueue() {
             Console::Log("Survey has no icon, will just show white texture", this);
         return ShowWith(Texture::White());
     }
+    auto replace = [this, survey = currentSurvey] {
+        if (Allow(DebugFilter(), DebugLevel::Warning))
+            Console::Warning("Unable to load icon for survey: " + survey->title.Value(), this);
+        return Texture::White();
+    };
     // An icon can come after other surveys took the place of this one.
     auto show = [this, survey = currentSurvey](const Ref<Texture>& picture) {
         if (survey == currentSurvey) ShowWith(picture);
     };
-    VersionedTexture::Get(currentSurvey->icon)
-        .Then(this, show,
-              [this, show](const std::exception_ptr&) {
-                  if (Allow(DebugFilter(), DebugLevel::Warning))
-                      Console::Warning("Unable to load icon for survey: " + title, this);
-                  show(Texture::White());
-              })
-        .MarkHandled();
+    VersionedTexture::Get(currentSurvey->icon).Catch<MissingResourceException>(this, replace).Then(this, show);
 }
 
 void SurveyPanel::ShowWith(const Ref<Texture>& picture) {

@@ -33,7 +33,8 @@ void GameSettingsPanel::Initialize() {
     soundFxToggle->SetOn(LocalPlayerSettings::UseSoundFx());
     voiceToggle->SetOn(LocalPlayerSettings::UseVoice());
     menuMusicToggle->SetOn(LocalPlayerSettings::UseMenuMusic());
-    SetNotify(this, canChangeLanguage, MerivoConfig::Config().languages.size() > 1, "CanChangeLanguage");
+    auto& config = MerivoConfig::Config();
+    SetNotify(this, canChangeLanguage, config && config->languages.size() > 1, "CanChangeLanguage");
 }
 
 void GameSettingsPanel::HandleLanguageClicked() { EventBus::Publish(New<UiEvent::ShowLanguageSelector>()); }

@@ -54,8 +54,6 @@ class UserOnboardAnonymityRequest final : public OwnAccountRequest {
 
 public:
     explicit UserOnboardAnonymityRequest(bool desiresAnonymity) : desiresAnonymity(desiresAnonymity) {}
-
-private:
     bool desiresAnonymity;
 };
 
