@@ -150,14 +150,14 @@ void PropertyBinder::SubscribeToChangeEventSource(bool subscribePersistently) {
         Console::Warning(Log::Message(this, "Cannot subscribe, no binding target."), this);
     } else if (bindingComponentName.empty()) {
         Console::Warning(Log::Message(this, "Cannot subscribe, no binding component name"), this);
-    } else if (!GetBindingComponentCached()) {
+    } else if (auto source = ResolveChangeEventSource(); !source) {
         Console::Error(Log::Method(this, "SubscribeToChangeEventSource")
                            .Error("No bindable components with name " + bindingComponentName +
                                   " found on target = " + bindingComponentContainer->ToText() + " .)"),
                        this);
     } else {
-        Trace([&] { return Log::Message(this, "Subcribing to target: " + viewModel->SharedPart().ToText()); });
-        SubscribeToChangeEventSource(viewModel, subscribePersistently);
+        Trace([&] { return Log::Message(this, "Subcribing to target: " + source->SharedPart().ToText()); });
+        SubscribeToChangeEventSource(source, subscribePersistently);
     }
 }
 
@@ -173,9 +173,10 @@ void PropertyBinder::SubscribeToChangeEventSource(const Ref<INotifyPropertyChang
 }
 
 void PropertyBinder::UnsubscribeFromChangeEventSource() {
-    if (!GetBindingComponentCached()) return;
+    auto source = ResolveChangeEventSource();
+    if (!source) return;
     Trace([&] { return Log::Method(this, "UnsubscribeFromChangeEventSource"); });
-    viewModel->PropertyChanged().Unsubcribe(Bind<&PropertyBinder::HandlePropertyChanged>(this));
+    source->PropertyChanged().Unsubcribe(Bind<&PropertyBinder::HandlePropertyChanged>(this));
 }
 
 void PropertyBinder::UpdateBindingComponentName(const std::string& value) {

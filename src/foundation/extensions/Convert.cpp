@@ -25,7 +25,7 @@ static To FromText(std::string_view text) {
         value = EqualsIgnoringCase(text, "true");
         if (!value && !EqualsIgnoringCase(text, "false")) throw FormatException("The text is neither true nor false.");
     } else {
-        if (text.starts_with('+')) text.remove_prefix(1);
+        if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
         auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
         if (error == std::errc::result_out_of_range) throw OverflowException();
         if (error != std::errc() || end != text.data() + text.size()) throw FormatException("The text is no number.");
