@@ -32,7 +32,11 @@ void ObservableComponent::Destroyed() {
 }
 
 void ObservableComponent::DetachAll() {
-    while (!attachedProperties.empty()) attachedProperties.front()->Detach();
+    while (!attachedProperties.empty()) {
+        auto* observable = attachedProperties.front();
+        observable->Detach();
+        Forget(*observable); // values of other kinds may not ask for it
+    }
 }
 
 }

@@ -132,6 +132,20 @@ TEST_F(ObservableTest, AnOwnerOutlivesTheValuesOfOthers) {
     EXPECT_FALSE(value.IsAttached());
 }
 
+TEST_F(ObservableTest, AnOwnerLetsGoOfValuesOfOtherKinds) {
+    struct Plain : IAttachableProperty {
+        const std::string& PropertyName() const override { return name; }
+        bool IsAttached() const override { return isAttached; }
+        bool Attach(IPropertyOwner&, std::string) override { return !std::exchange(isAttached, true); }
+        void Detach() override { isAttached = false; }
+        std::string name;
+        bool isAttached = false;
+    } value;
+    card->Attach(value, "Plain");
+    DestroyNow(&card->Host());
+    EXPECT_FALSE(value.IsAttached());
+}
+
 TEST_F(ObservableTest, ACopyTakesTheValuesAndListensForItself) {
     card->title.Set(card.Get(), "Copied", "Title");
     auto copy = Instantiate(card);

@@ -40,7 +40,7 @@ public:
         virtual T Select() const = 0;
         /// Choices without end, but for empty references; nothing when none can be made.
         auto Stream() {
-            return std::views::iota(0, CanSelect() ? std::numeric_limits<int>::max() : 0) |
+            return std::views::iota(0) | std::views::take_while([self = Ref(this)](int) { return self->CanSelect(); }) |
                    std::views::transform([self = Ref(this)](int) {
                        T selected = self->Select();
                        while (IsEmpty(selected)) selected = self->Select();
