@@ -211,7 +211,6 @@ void Expressions::SetBlendShapeMinimumLevel(const std::string& blendShapeName, f
 }
 
 void Expressions::WipeBlendShapeMinimumLevels() {
-    if (minimumLevels.empty()) return;
     std::string text;
     for (auto& [name, level] : minimumLevels) text += " " + name + "=" + Value(level).ToText();
     minimumLevels.clear();
