@@ -214,7 +214,7 @@ struct PageKeysTest : KeysTest<portrait::PortraitTest> {
             auto answer = PartOfPage("Answer/Place/Button");
             if (!move && answer->IsActive()) move = Move{answer, {}};
         }
-        if (auto swipe = PageAs<QuickSwipeElementControl>(); swipe && !swipe->IsCompleted()) {
+        if (auto swipe = PageAs<QuickSwipeElementControl>(); swipe && !(swipe->HasStarted() && swipe->IsCompleted())) {
             auto card = swipe->FindCarried({});
             if (!card) return {};
             auto answer = card->GetComponent<QuizButton>()->Answer();

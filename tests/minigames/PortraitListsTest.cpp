@@ -56,7 +56,6 @@ TEST_F(RankingPageTest, EachAnswerCountsInItsOwnPlace) {
 
 TEST_F(RankingPageTest, OneGoesOnWhenAllIsShown) {
     PlaySeries({"rk-broken"});
-    EXPECT_NE(Order(), (std::vector{0, 1, 2, 3})) << "else the first press would be worth all points";
     Order({1, 0, 2, 3});
     Click("Foot/Next");
     // Half a second before each of the four, and before the two that are wrong go where they belong.

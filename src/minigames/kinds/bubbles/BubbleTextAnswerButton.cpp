@@ -1,7 +1,6 @@
 #include "minigames/kinds/bubbles/BubbleTextAnswerButton.h"
 
 #include "engine/physics2d/Body2D.h"
-#include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "minigames/kinds/bubbles/BubblesMinigameElementControl.h"
 
@@ -50,23 +49,15 @@ void BubbleTextAnswerButton::SpawnPositiveText() {
 }
 
 void BubbleTextAnswerButton::SpawnLetters() {
-    constexpr double untilTheNext = 0.03;
     constexpr int mostSideways = 2;
     int sideways = -mostSideways;
-    double delay = 0;
     textController->LineParent()->Host().SetActive(false);
     for (auto& characters : DynamicTextWord::SplitIntoKeys(AnswerText())) {
         auto letter = Instantiate(letterTemplate, Host().Parent());
         letter->SetText(characters);
         letter->Host().SetPosition(Host().Position());
-        letter->Host().SetActive(false);
-        const Vector2 way = Vector2{static_cast<float>(sideways), 1}.Normalized();
-        // One after the other: those that go the same way would lie on each other.
-        Execute::Delayed(delay, Bind(letter.Get(), [letter = letter.Get(), force = way * letterVelocity] {
-                             letter->Host().SetActive(true);
-                             letter->GetComponent<Body2D>()->AddForce(force);
-                         }));
-        delay += untilTheNext;
+        const Vector2 way{static_cast<float>(sideways), 1};
+        letter->GetComponent<Body2D>()->AddForce(way.Normalized() * letterVelocity);
         if (++sideways > mostSideways) sideways = -mostSideways;
     }
 }

@@ -116,10 +116,13 @@ Promise<bool> CompetenceDialogPlayer::DoStartDialog(const BigAssets& cachedActor
                                    if (actor) Destroy(actor);
                                    return Promise<>::Resolved();
                                }));
-    return Promises::All(arrivals).Then(this, [] { return Execute::Promise::OnFrameEnd(); }).Then(this, [this, isOver] {
-        if (isOver()) return false;
+    auto gather = [this, isOver] {
         const std::string number = std::to_string(dialogCharacters.size());
-        Console::Log("Num spawned characters: " + number + ", Num loaded textures: " + number);
+        if (!isOver()) Console::Log("Num spawned characters: " + number + ", Num loaded textures: " + number);
+        return Execute::Promise::OnFrameEnd();
+    };
+    return Promises::All(arrivals).Then(this, gather).Then(this, [this, isOver] {
+        if (isOver()) return false;
         auto manager = DialogManager::Instance();
         if (manager->IsInDialog() && manager->Controller()->GetDialogContext()->GetDialog() == dialog) {
             Console::Log(

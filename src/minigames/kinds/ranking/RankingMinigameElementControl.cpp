@@ -38,7 +38,7 @@ void RankingMinigameElementControl::OnMinigameSet() {
     if (!element) return;
     questionText.Set(this, element->question.text.Value());
     ShowMedia(element->question, mediaPanel, questionLayoutElement);
-    rankList->Populate(QuestionAnswer::ForAll(element->answers), RankList::Begin::Unsolved);
+    rankList->Populate(QuestionAnswer::ForAll(element->answers));
 }
 
 void RankingMinigameElementControl::BeginShowMinigameInternal() {

@@ -12,6 +12,7 @@ class SurveyMinigamePanel : public ObservableComponent {
 
 public:
     enum class ButtonState { Visible = 0, Hidden = 1 };
+    using EngineButtonStateEvent = Event<ButtonState>;
 
     /// Answers whether one can go on at once. Intros and outros get no survey.
     ButtonState Populate(const Ref<SurveyMinigameBase>& data);
@@ -20,7 +21,7 @@ public:
 
     /// The question.
     std::string MainText() const { return mainText; }
-    IEngineEvent<ButtonState>& ContinueButtonVisibleChanged() { return continueButtonVisibleChanged; }
+    EngineButtonStateEvent& ContinueButtonVisibleChanged() { return continueButtonVisibleChanged; }
     /// Empty for intros and outros.
     std::string MinigameId() const { return minigame ? minigame->resourceId : ""; }
     ButtonState ContinueButtonVisible() const { return continueButtonVisible; }
@@ -34,7 +35,7 @@ protected:
 
 private:
     StringObservable mainText;
-    Event<ButtonState> continueButtonVisibleChanged;
+    EngineButtonStateEvent continueButtonVisibleChanged;
     ButtonState continueButtonVisible = ButtonState::Visible;
     Ref<SurveyMinigameBase> minigame;
 };

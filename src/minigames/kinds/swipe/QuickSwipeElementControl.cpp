@@ -65,7 +65,7 @@ void QuickSwipeElementControl::OnMinigameSet() {
     const auto all = element->GetRandomizedAnswers();
     answers = Pruned(all);
     if (answers.size() < all.size()) Console::Error("Missing answer", this);
-    numCards = alternativesLeft = static_cast<int>(answers.size());
+    numCards = static_cast<int>(answers.size());
 }
 
 std::string QuickSwipeElementControl::GetWikiWords() const {
@@ -97,6 +97,7 @@ void QuickSwipeElementControl::BeginShowMinigameInternal() {
 void QuickSwipeElementControl::StartSpawning() {
     constexpr double toLookUp = 0.4;
     hasStarted = true;
+    alternativesLeft = numCards;
     tutorialFadePanel->Hide();
     centerContainerPanel->HideP().Then(this, [this] {
         Execute::Delayed(toLookUp, Bind(this, [this] {
@@ -224,8 +225,8 @@ void QuickSwipeElementControl::HandleVisuals() {
     };
     lightBelow(startButton);
     for (auto& card : buttons) lightBelow(card);
-    KillFades();
     if (isOverASide) return;
+    if (!isHeld) KillFades();
     for (auto& [side, fade] : {std::tie(leftCanvasGroup, leftFadeTween), std::tie(rightCanvasGroup, rightFadeTween)}) {
         if (isHeld) light(side, 0);
         else fade = TweenAlpha(side, MinAlpha, SelectAnimationDuration);

@@ -59,7 +59,8 @@ public:
     static float RightAmount(float x = Input::PointerPosition().x);
     /// The start card is gone.
     bool HasStarted() const { return hasStarted; }
-    bool IsCompleted() const { return alternativesLeft == 0; }
+    /// No card is left to decide, as before the start.
+    bool IsCompleted() const { return alternativesLeft <= 0; }
     /// Those that can still be sorted.
     const std::vector<Ref<IQuickSwipeButton>>& Buttons() const { return buttons; }
 

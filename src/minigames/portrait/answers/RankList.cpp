@@ -51,13 +51,11 @@ void RankList::CreateElements(int count) {
     Arrange();
 }
 
-void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers, Begin begin) {
+void RankList::Populate(const std::vector<Ref<QuestionAnswer>>& answers) {
     CreateElements(static_cast<int>(answers.size()));
-    std::vector<int> inOrder(answers.size());
-    std::iota(inOrder.begin(), inOrder.end(), 0);
-    std::vector<int> places;
-    do places = Randomized(inOrder);
-    while (begin == Begin::Unsolved && places == inOrder && answers.size() > 1);
+    std::vector<int> places(answers.size());
+    std::iota(places.begin(), places.end(), 0);
+    places = Randomized(places);
     const int fontSize = QuizButton::FontSizeFor(answers);
     for (size_t i = 0; i < answers.size(); i++) {
         auto& button = buttons[places[i]];

@@ -36,10 +36,8 @@ public:
     };
     void SetParts(Parts value) { parts = std::move(value); }
 
-    /// Whether the order by chance can be the right one.
-    enum class Begin { Anyhow, Unsolved };
-    /// Takes the answers in their right order, and shows them in one by chance.
-    void Populate(const std::vector<Ref<QuestionAnswer>>& answers, Begin begin = Begin::Anyhow);
+    /// Takes the answers in their right order, and shows them in one by chance, which can be the same.
+    void Populate(const std::vector<Ref<QuestionAnswer>>& answers);
     /// So many places, each with a row that has no answer yet.
     void CreateElements(int count);
     void ClearElements();

@@ -14,7 +14,7 @@ void UiShake::Describe(TypeBuilder<UiShake>& type) {
 }
 
 void UiShake::Shake(float seconds, float strength, float dampingFactor, Action<> whenOver) {
-    if (!isShaking) originalPosition = Host().LocalPosition();
+    originalPosition = Host().LocalPosition();
     remainingDuration = duration = seconds;
     remainingAmount = amount = strength;
     damping = dampingFactor;

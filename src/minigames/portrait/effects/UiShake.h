@@ -11,7 +11,8 @@ class UiShake final : public Component {
     static void Describe(TypeBuilder<UiShake>& type);
 
 public:
-    /// `damping` tells how fast both time and strength go by. Once more starts it anew, about the same place.
+    /// `damping` tells how fast both time and strength go by. Once more starts it anew, from
+    /// where it is just then.
     void Shake(float seconds, float strength, float dampingFactor, Action<> whenOver = {});
     /// As it is set, or as the last one was.
     void DefaultShake() { Shake(duration, amount, damping); }
