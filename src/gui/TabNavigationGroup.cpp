@@ -15,13 +15,6 @@ void TabNavigationGroup::Describe(TypeBuilder<TabNavigationGroup>& type) {
         .Field("overrideEnterKey", &TabNavigationGroup::overrideEnterKey);
 }
 
-void TabNavigationGroup::Created() {
-    if (!selectables.empty()) return;
-    for (auto& child : Host().Children())
-        if (auto control = child->GetComponent<Selectable>(); control && child->IsActive())
-            selectables.push_back(control);
-}
-
 bool TabNavigationGroup::Follow(bool backwards) {
     return HandleHotkeySelect(backwards ? Direction::Backward : Direction::Forward, AtEnd::WrapAround) != nullptr;
 }

@@ -6,8 +6,7 @@ namespace merivo {
 
 class Selectable;
 
-/// Lets Tab go from control to control while one of them is selected. Without a list of its own it takes the controls
-/// right below its object.
+/// Lets Tab go from control to control of its list while one of them is selected.
 class TabNavigationGroup final : public TabOrder {
     TYPE(TabNavigationGroup, TabOrder)
     static void Describe(TypeBuilder<TabNavigationGroup>& type);
@@ -35,7 +34,6 @@ public:
     Ref<Selectable> FindNextSelectable(const Ref<Selectable>& current, Direction direction, AtEnd atEnd) const;
 
 protected:
-    void Created() override;
     void Update() override;
 
 private:

@@ -135,7 +135,7 @@ struct TabTest : ScrollingTest {
 };
 
 TEST_F(TabTest, TabGoesRoundTheForm) {
-    Make({});
+    Make(R"(, "selectables": ["low", "high", "right"])");
     Select("right");
     EXPECT_EQ(Press(Key::Tab), "high");
     EXPECT_EQ(Press(Key::Tab), "low");

@@ -109,7 +109,7 @@ TEST_F(PlayerTest, AWalkTellsWhenItArrivesAndWhenItWontAnyMore) {
     EXPECT_TRUE(stopped.IsRejected());
 }
 
-TEST_F(PlayerTest, AWalkEndsAlsoForWhoIsPutElsewhereWhileTheyTurnAtItsEnd) {
+TEST_F(PlayerTest, AWalkEndsAlsoForWhoIsStoppedOrPutElsewhereWhileTheyTurnAtItsEnd) {
     auto player = Load(R"("NavMeshAgentController", "NavAgent")");
     auto place = Object("There");
     place->SetPosition({1, 0, 0});
@@ -118,9 +118,28 @@ TEST_F(PlayerTest, AWalkEndsAlsoForWhoIsPutElsewhereWhileTheyTurnAtItsEnd) {
     auto walk = PlayerExtensions::WalkTo(player, place, true, 0);
     for (int i = 0; i < 1000 && !isThere; i++) Step();
     ASSERT_TRUE(isThere);
+    player->SetMovementAllowed(false, true);
     EXPECT_TRUE(walk.IsPending());
     PlayerExtensions::Teleport(player, Vector3());
-    EXPECT_FALSE(walk.IsPending()) << "who waits for it would wait for good";
+    EXPECT_TRUE(walk.IsResolved()) << "who waits for it would wait for good";
+}
+
+TEST_F(PlayerTest, WhoIsSentOnAtTheEndOfAWalkHasNotArrivedThereYet) {
+    auto player = Load(R"("NavMeshAgentController", "NavAgent")");
+    auto first = Object("First"), second = Object("Second");
+    first->SetPosition({1, 0, 0});
+    second->SetPosition({2, 0, 0});
+    std::optional<Promise<>> next;
+    EventBus::Subscribe<NavMeshAgentController::DestinationReached>([&] {
+        if (!next) next = PlayerExtensions::WalkTo(player, second, false, 0);
+    });
+    PlayerExtensions::WalkTo(player, first, false, 0).MarkHandled();
+    for (int i = 0; i < 1000 && !next; i++) Step();
+    ASSERT_TRUE(next);
+    EXPECT_TRUE(next->IsPending());
+    for (int i = 0; i < 1000 && next->IsPending(); i++) Step();
+    EXPECT_TRUE(next->IsResolved());
+    EXPECT_NEAR(player->Host().Position().x, 2, 0.2);
 }
 
 TEST_F(PlayerTest, KeysWalkAndTurnUnlessThePlayerMayNot) {

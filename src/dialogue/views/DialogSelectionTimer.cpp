@@ -7,6 +7,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
 #include "gui/panels/TwoStatePanel.h"
 
 namespace merivo {
@@ -17,8 +18,7 @@ void DialogSelectionTimer::Describe(TypeBuilder<DialogSelectionTimer>& type) {
     type.Implements<IInitializable>()
         .Field("timerCircle", &DialogSelectionTimer::timerCircle)
         .Field("timeLeftText", &DialogSelectionTimer::timeLeftText)
-        .Refers(&DialogSelectionTimer::dialogContext)
-        .Refers(&DialogSelectionTimer::hiding);
+        .Refers(&DialogSelectionTimer::dialogContext);
 }
 
 float DialogSelectionTimer::TimeLeft() { return *timeLeft; }
@@ -30,7 +30,7 @@ void DialogSelectionTimer::Initialize() {
 }
 
 void DialogSelectionTimer::HandleStart(const DialogEvent::QuickDecisionTimerStarted& message) {
-    if (hiding) hiding->Cancel(); // of the decision before
+    decision++;
     dialogContext = message.GetDialogContext();
     totalTime = *timeLeft = message.timeLimit;
     isCounting = true;
@@ -50,10 +50,10 @@ void DialogSelectionTimer::HandleEnd() {
 }
 
 void DialogSelectionTimer::HideSoon() {
-    if (hiding) hiding->Cancel();
-    hiding = Execute::Delayed(2, Bind(this, [this] {
-                                  if (auto panel = GetComponent<TwoStatePanel>()) panel->Hide();
-                              }));
+    Execute::Delayed(2, Bind(this, [this, former = decision] {
+                         if (decision != former) return; // the panel shows the next one by now
+                         if (auto panel = GetComponent<TwoStatePanel>()) panel->Hide();
+                     }));
 }
 
 void DialogSelectionTimer::Update() {

@@ -3,7 +3,6 @@
 #include "binding/scene/IInitializable.h"
 #include "dialogue/DialogEvents.h"
 #include "engine/scene/Component.h"
-#include "foundation/execution/Execute.h"
 
 namespace merivo {
 
@@ -34,7 +33,7 @@ private:
     bool isCounting = false;
     float totalTime = 0;
     Ref<DialogContext> dialogContext;
-    Ref<IDeferredExecution> hiding;
+    int decision = 0; ///< counts them
 };
 
 }

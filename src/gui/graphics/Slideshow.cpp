@@ -144,8 +144,8 @@ void Slideshow::SetAlpha(BackgroundImage& image, float alpha) { image.SetColor(i
 
 void Slideshow::SetParentAndAlign(SceneObject& child, SceneObject& parent) {
     child.SetParent(&parent, Keep::LocalPlacement);
+    child.SetLocalPosition({});
     if (auto* rect = child.Rect()) rect->SetAnchoredPosition({});
-    else child.SetLocalPosition({});
     child.SetLocalRotation({});
     child.SetLocalScale({1, 1, 1});
     child.SetLayer(parent.Layer());

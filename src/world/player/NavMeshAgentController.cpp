@@ -53,6 +53,7 @@ void NavMeshAgentController::Update() {
 void NavMeshAgentController::Arrive() {
     isNavigating = false;
     EventBus::Publish(New<DestinationReached>(this));
+    if (isNavigating) return; // somebody has sent it on
     if (!orientOnTarget || !positionTarget) return Finish();
     auto walk = promiseToReachDestination;
     // Whoever is put elsewhere turns no further, and has arrived all the same.
@@ -84,8 +85,8 @@ void NavMeshAgentController::Stop(bool hard) {
         if (hard) walker->SetVelocity({});
         walker->SetStopped(true);
     }
-    isNavigating = false;
-    Cancel();
+    // Who has arrived already still turns, and has then finished the walk.
+    if (std::exchange(isNavigating, false)) Cancel();
 }
 
 void NavMeshAgentController::Cancel() {
