@@ -37,7 +37,8 @@ struct ScenarioProgressTest : EngineTest {
         Answer("/access", "[" + items + "]");
     }
     void AnswerState(const std::string& scenarios) { Answer("", R"({"status": {"scenarios": {)" + scenarios + "}}}"); }
-    void Wait(const Promise<>& promise) {
+    template <class T>
+    void Wait(const Promise<T>& promise) {
         EXPECT_TRUE(RunUntil([&] { return !promise.IsPending(); }));
         EXPECT_TRUE(promise.IsResolved());
     }

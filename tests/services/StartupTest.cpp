@@ -94,6 +94,7 @@ TEST_F(StartupTest, ThePackageDeliversWhatEachReaderAsksFor) {
         ASSERT_EQ(asked.size(), consumer->resourceDependencies.size()) << reader.name;
         auto& delivered = consumer->resourceDependencies.front();
         EXPECT_EQ(delivered.resourceName, asked.front().resourceName);
+        EXPECT_TRUE(delivered.CreateDelegate(reader.ClassName()));
         EXPECT_EQ(delivered.isOptional, asked.front().isOptional) << reader.name;
         if (asked.front().isConfigurable) continue;
         EXPECT_EQ(delivered.accessMoment, asked.front().accessMoment) << reader.name;

@@ -58,19 +58,6 @@ TEST_F(TextsTest, ABrokenDocumentLeavesTheOneBeforeInUse) {
     EXPECT_EQ(Texts::Get("btn_ok"), "OK");
 }
 
-TEST_F(TextsTest, WhatIsOnTheScreenFollowsANewCatalogue) {
-    Texts::HandleTextsReady(Document);
-    struct Label : ILocalizable {
-        void Localize() override { shown = Texts::Get("btn_ok"); }
-        std::string shown;
-    } label;
-    Localizer::Register(label);
-    EXPECT_EQ(label.shown, "OK");
-    Texts::HandleTextsReady("<Texts><Text id='btn_ok'><english>Right</english></Text></Texts>");
-    EXPECT_EQ(label.shown, "Right");
-    Localizer::Unregister(label);
-}
-
 TEST_F(TextsTest, ABrokenTagCostsOneText) {
     std::string broken = Document;
     broken.replace(broken.find("</norwegian>"), 12, "</norwegia>");

@@ -39,7 +39,8 @@ struct LearnerTest : EngineTest {
         }
         return true;
     }
-    Promise<> Settled(Promise<> promise) {
+    template <class T>
+    Promise<T> Settled(const Promise<T>& promise) {
         promise.MarkHandled();
         EXPECT_TRUE(Until([&] { return !promise.IsPending(); }));
         return promise;

@@ -47,9 +47,43 @@ struct RequestParameter {
     Getter value; ///< asked whenever the address is made
 };
 
+/// Where a request goes, and how.
+class IApiRequestPath {
+    INTERFACE(IApiRequestPath)
+
+    virtual const std::string& BaseUrlOverride() const = 0;
+    virtual const std::string& RelativePath() const = 0;
+    virtual bool RequiresApiToken() const = 0;
+    virtual bool RequiresAuthorization() const = 0;
+    virtual HttpMethod GetHttpMethod() const = 0;
+    virtual const std::string& ApiVersion() const = 0;
+    virtual const std::string& AcceptHeader() const = 0;
+    virtual const std::string& ContentTypeHeader() const = 0;
+};
+
+/// What a request says.
+class IApiRequestDefinition {
+    INTERFACE(IApiRequestDefinition)
+
+    /// "/leaderboards/high_score?length=10&scope=company"
+    virtual std::string GetPopulatedRequestUrl() const = 0;
+    /// Indented JSON; "{}" for a request without body.
+    virtual std::string GetRequestBody() const = 0;
+};
+
+/// Remembers an answer.
+template <class T>
+class ICachedResult {
+    INTERFACE(ICachedResult)
+
+    virtual std::optional<Found<T>> CachedResult() const = 0;
+    /// False when this kind of request remembers nothing.
+    virtual bool SetCachedResult(const Found<T>& response) const = 0;
+};
+
 /// A request to the learning backend: what it says in its address and, by the fields that its class describes, in its
 /// body.
-class ApiRequestDefinition : public Shared {
+class ApiRequestDefinition : public Shared, public IApiRequestDefinition, public IApiRequestPath {
     TYPE(ApiRequestDefinition, Shared)
 public:
     /// What a request puts into its address.
@@ -69,19 +103,17 @@ public:
         std::vector<std::string> urlParamNames;
     };
 
-    virtual const std::string& BaseUrlOverride() const { return path.baseUrlOverride; }
-    virtual const std::string& RelativePath() const { return path.relativePath; }
-    virtual bool RequiresApiToken() const { return path.requiresApiToken; }
-    virtual bool RequiresAuthorization() const { return path.requiresAccessToken; }
-    virtual HttpMethod GetHttpMethod() const { return path.httpMethod; }
-    virtual const std::string& ApiVersion() const { return path.apiVersion; }
-    virtual const std::string& AcceptHeader() const { return path.acceptHeader; }
-    virtual const std::string& ContentTypeHeader() const { return path.contentTypeHeader; }
+    const std::string& BaseUrlOverride() const override { return path.baseUrlOverride; }
+    const std::string& RelativePath() const override { return path.relativePath; }
+    bool RequiresApiToken() const override { return path.requiresApiToken; }
+    bool RequiresAuthorization() const override { return path.requiresAccessToken; }
+    HttpMethod GetHttpMethod() const override { return path.httpMethod; }
+    const std::string& ApiVersion() const override { return path.apiVersion; }
+    const std::string& AcceptHeader() const override { return path.acceptHeader; }
+    const std::string& ContentTypeHeader() const override { return path.contentTypeHeader; }
 
-    /// "/leaderboards/high_score?length=10&scope=company"
-    virtual std::string GetPopulatedRequestUrl() const;
-    /// Indented JSON; "{}" for a request without body.
-    virtual std::string GetRequestBody() const;
+    std::string GetPopulatedRequestUrl() const override;
+    std::string GetRequestBody() const override;
     /// Whose fields are the body.
     virtual const Shared& SerializationRoot() const { return *this; }
 
@@ -117,20 +149,19 @@ private:
 
 /// A request whose answer is of a known type.
 template <class T>
-class ApiRequest : public ApiRequestDefinition {
+class ApiRequest : public ApiRequestDefinition, public ICachedResult<T> {
     TYPE(ApiRequest, ApiRequestDefinition)
 public:
     using ResponseType = T;
     using ApiRequestDefinition::ApiRequestDefinition;
     const Type& GetResponseType() const override { return TypeOf<T>(); }
 
-    std::optional<Found<T>> CachedResult() const {
+    std::optional<Found<T>> CachedResult() const override {
         auto known = As<Boxed<Found<T>>>(CachedResponse());
         if (!known) return {};
         return std::optional<Found<T>>(std::in_place, known->value);
     }
-    /// False when this kind of request remembers nothing.
-    bool SetCachedResult(const Found<T>& response) const {
+    bool SetCachedResult(const Found<T>& response) const override {
         return IsCachingEnabled() && CacheResponse(New<Boxed<Found<T>>>(response));
     }
 };

@@ -90,10 +90,10 @@ Ref<Avatar> AvatarUtils::TryGetAvatar(const std::string& url) {
     return {};
 }
 
-Promise<> AvatarUtils::SetLocalPlayerAvatar(int avatarId) {
+Promise<ApiRequestResponse<ResponseHelper::Default>> AvatarUtils::SetLocalPlayerAvatar(int avatarId) {
     auto request = New<SetAvatar>();
     request->user.id = avatarId;
-    return API::Request(request).AsNonValue();
+    return API::Request(request);
 }
 
 Promise<Ref<Texture>> AvatarUtils::FetchPicture(const std::string& url) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/drawing/Sprite.h"
-#include "engine/promises/Promise.h"
+#include "services/backend/Api.h"
 
 namespace merivo {
 
@@ -44,7 +44,7 @@ public:
     static Promise<> DownloadAvatarSprites();
     /// By the address of its picture in any of its forms; none when it isn't there.
     static Ref<Avatar> TryGetAvatar(const std::string& url);
-    static Promise<> SetLocalPlayerAvatar(int avatarId);
+    static Promise<ApiRequestResponse<ResponseHelper::Default>> SetLocalPlayerAvatar(int avatarId);
     /// For when nobody is signed in and the sets aren't known. From then on it is on the device.
     static Promise<Ref<Texture>> FetchPicture(const std::string& url);
 

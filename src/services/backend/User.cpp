@@ -19,11 +19,10 @@ namespace merivo {
 namespace {
 
 struct State {
-    std::optional<backend::UserInfo> info;
-    std::string hash;
+    Ref<User> user;
     Ref<OnlineVariablesClient> variables;
-    Promise<> signIn{nullptr}; ///< none unless one runs
-    int attempt = 0;           ///< a sign-in that was overtaken by another one changes nothing any more
+    Promise<Ref<User>> signIn{nullptr}; ///< none unless one runs
+    int attempt = 0;                    ///< a sign-in that was overtaken by another one changes nothing any more
     Event<> loggedIn, loggedOut;
 
     bool isOfflineUserEnabled = false, isOfflineUserInUse = false;
@@ -33,8 +32,7 @@ PerRun<State> state;
 
 void ForgetLearner() {
     if (auto variables = std::exchange(state->variables, nullptr)) variables->TearDown();
-    state->info.reset();
-    state->hash.clear();
+    state->user = nullptr;
     state->isOfflineUserInUse = false;
     API::SetSession({});
 }
@@ -79,7 +77,7 @@ Promise<int> GetCurrentScheduleId() {
 void KeepFolderOf(int learner) {
     const std::string& salt = Settings::Get<DeploymentSettings>().userHashSalt;
     const std::string key = "FolderOf" + Crypto::ComputeSHA256Hash(salt + std::to_string(learner)).substr(0, 16);
-    const std::string now = state->hash.substr(16), before = Preferences::Text(key, now);
+    const std::string now = User::Hash().substr(16), before = Preferences::Text(key, now);
     auto pathOf = [](const std::string& folder) { return Files::DataFolder() + "/" + folder; };
     if (Files::Exists(pathOf(before)) && !Files::Exists(pathOf(now))) Files::Replace(pathOf(now), pathOf(before));
     Preferences::SetText(key, now);
@@ -93,9 +91,7 @@ Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
     if (User::OfflineUser::IsEnabled()) User::OfflineUser::Cache(token, userInfo, scheduleId);
     else if (Deeplink::GetArgument("access") != token) User::OfflineUser::Clear(); // a link signs nobody else out
 
-    state->info = userInfo;
-    state->hash = Crypto::ComputeSHA256Hash(Settings::Get<DeploymentSettings>().userHashSalt +
-                                            std::to_string(userInfo.id) + userInfo.username);
+    state->user = New<User>(userInfo);
     KeepFolderOf(userInfo.id);
     std::string folder = User::CachePath();
     folder.pop_back();
@@ -140,7 +136,7 @@ void SignIn(int attempt) {
             [attempt] {
                 if (attempt != state->attempt) return;
                 Console::Log("OnUserLoginComplete");
-                std::exchange(state->signIn, nullptr).Resolve();
+                std::exchange(state->signIn, nullptr).Resolve(state->user);
                 state->loggedIn.Invoke();
             },
             [attempt](const std::exception_ptr& failure) {
@@ -152,14 +148,20 @@ void SignIn(int attempt) {
 
 }
 
-Promise<> User::Initialize(const std::string& accessToken) {
-    if (accessToken.empty()) return Promise<>::Rejected(ArgumentNullException("accessToken"));
+User::User(const backend::UserInfo& userInfo)
+    : userInfo(std::make_unique<backend::UserInfo>(userInfo)),
+      hash(Crypto::ComputeSHA256Hash(Settings::Get<DeploymentSettings>().userHashSalt + std::to_string(userInfo.id) +
+                                     userInfo.username)) {}
+User::~User() = default;
+
+Promise<Ref<User>> User::Initialize(const std::string& accessToken) {
+    if (accessToken.empty()) return Promise<Ref<User>>::Rejected(ArgumentNullException("accessToken"));
     bool isSameToken = accessToken == AccessToken();
     if (state->signIn && isSameToken) return state->signIn;
     if (!state->signIn && IsLoggedIn()) {
         if (isSameToken) {
             Console::Log("Already logged in with the supplied token.");
-            return Promise<>::Resolved();
+            return Promise<Ref<User>>::Resolved(state->user);
         }
         Console::Warning("Already logged in, supplied token differs from the current token.");
     }
@@ -167,8 +169,8 @@ Promise<> User::Initialize(const std::string& accessToken) {
     // Nothing of one learner may go out with the token of the next.
     ForgetLearner();
     API::SetSession({accessToken, {}});
-    if (!state->signIn) state->signIn = Promise<>("User.Initialize");
-    Promise<> signIn = state->signIn; // it may be over when SignIn returns
+    if (!state->signIn) state->signIn = Promise<Ref<User>>("User.Initialize");
+    Promise<Ref<User>> signIn = state->signIn; // it may be over when SignIn returns
     SignIn(++state->attempt);
     return signIn;
 }
@@ -184,9 +186,9 @@ Promise<> User::LogOut() {
     });
 }
 
-bool User::IsLoggedIn() { return state->info.has_value(); }
-int User::Id() { return state->info ? state->info->id : -1; }
-backend::UserInfo* User::Info() { return state->info ? &*state->info : nullptr; }
+bool User::IsLoggedIn() { return merivo::IsAlive(state->user); }
+int User::Id() { return IsLoggedIn() ? Info()->id : -1; }
+backend::UserInfo* User::Info() { return IsLoggedIn() ? &state->user->UserInfo() : nullptr; }
 const std::string& User::AccessToken() { return API::CurrentSession().accessToken; }
 Promise<bool> User::IsOfAnother(const std::string& accessToken) {
     if (accessToken == AccessToken()) return Promise<bool>::Resolved(false);
@@ -195,11 +197,11 @@ Promise<bool> User::IsOfAnother(const std::string& accessToken) {
         .Catch([] { return false; }); // it is nobody's
 }
 Ref<IPersistentVariables> User::Variables() { return state->variables; }
-std::string User::Hash() { return IsLoggedIn() ? state->hash : "0"; }
+std::string User::Hash() { return IsLoggedIn() ? state->user->hash : "0"; }
 
 std::string User::CachePath() {
     if (!IsLoggedIn()) throw InvalidOperationException("Nobody is signed in.");
-    return Files::DataFolder() + "/" + state->hash.substr(16) + "/";
+    return Files::DataFolder() + "/" + Hash().substr(16) + "/";
 }
 
 IEngineEvent<>& User::LoggedIn() { return state->loggedIn; }

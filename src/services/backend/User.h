@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/events/Event.h"
+#include "engine/types/TypeBuilder.h"
 
 namespace merivo {
 
@@ -14,12 +15,18 @@ struct UserInfo;
 
 /// The learner who is signed in.
 ///
-///     User::Initialize(accessToken).Then(this, [this] { Greet(User::Info()->firstName); });
-class User {
+///     User::Initialize(accessToken).Then(this, [this](const Ref<User>& user) { Greet(user->UserInfo().firstName); });
+class User : public Shared {
+    TYPE(User, Shared)
 public:
+    explicit User(const backend::UserInfo& userInfo);
+    ~User() override;
+    /// The learner's profile, which outlives the sign-in here. Include services/backend/replies/UserInfo.h.
+    backend::UserInfo& UserInfo() const { return *userInfo; }
+
     /// Resolved when the profile and the variables are there. While a sign-in runs all get the same promise; the token
     /// given last is the one that counts.
-    static Promise<void> Initialize(const std::string& accessToken);
+    static Promise<Ref<User>> Initialize(const std::string& accessToken);
     /// Ends the session at the backend, and with it everything that this run knows of the learner. What the learner did
     /// and the backend hasn't heard of waits on the device for the next sign-in.
     static Promise<void> LogOut();
@@ -70,6 +77,10 @@ public:
         static void KeepProfile();
         static void Clear();
     };
+
+private:
+    const std::unique_ptr<backend::UserInfo> userInfo;
+    const std::string hash;
 };
 
 }

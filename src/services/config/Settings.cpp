@@ -26,10 +26,16 @@ void Expect(const Type& type, const std::string& problem) {
 
 }
 
-Ref<SettingsAsset> Settings::GetAsset(const Type& type) {
+Ref<SettingsAsset> Settings::LoadSettingsAssetFromType(const Type& type) {
     Expect(type, "Type is not assignable from " + TypeOf<SettingsAsset>().FullName());
-    auto& packaged = (*records)[&type].packaged;
-    if (!packaged) packaged = As<SettingsAsset>(Resources::Package().Load(type, "Config/" + type.Name()));
+    return As<SettingsAsset>(Resources::Package().Load(type, "Config/" + type.Name()));
+}
+
+Ref<SettingsAsset> Settings::GetAsset(const Type& type) {
+    auto known = records->find(&type);
+    if (known != records->end() && known->second.packaged) return known->second.packaged;
+    auto packaged = LoadSettingsAssetFromType(type);
+    if (packaged) (*records)[&type].packaged = packaged;
     return packaged;
 }
 

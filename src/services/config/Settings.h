@@ -45,6 +45,8 @@ public:
     static Ref<SettingsAsset> GetRuntimeCopy(const Type& type, bool create);
     /// The packaged record itself.
     static Ref<SettingsAsset> GetAsset(const Type& type);
+    static bool TryGetAsset(const Type& type, Ref<SettingsAsset>& record) { return IsAlive(record = GetAsset(type)); }
+    static Ref<SettingsAsset> LoadSettingsAssetFromType(const Type& type);
 
     /// Gives the copy the values of the packaged record. False when nobody has asked for a copy yet.
     template <class T>

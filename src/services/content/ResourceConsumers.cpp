@@ -1,5 +1,6 @@
 #include "services/content/ResourceConsumers.h"
 
+#include "foundation/extensions/Strings.h"
 #include "services/content/ResourceProvider.h"
 
 namespace merivo {
@@ -11,6 +12,26 @@ void ResourceDependency::Describe(TypeBuilder<ResourceDependency>& type) {
         .Field("isConfigurable", &ResourceDependency::isConfigurable);
 }
 
+std::vector<DocumentReader> ResourceDependency::GetDependencyHandlerMethods(std::string_view consumerType) {
+    std::vector<DocumentReader> methods;
+    for (auto& reader : ResourceProvider::Readers())
+        if (reader.ClassName() == consumerType) methods.push_back(reader);
+    return methods;
+}
+
+bool ResourceDependency::MethodInfoHandlesDependency(const DocumentReader& method) const {
+    return EqualsIgnoringCase(method.dependency.name, resourceName);
+}
+
+std::function<Promise<>(const std::string&)> ResourceDependency::CreateDelegate(std::string_view consumerType) const {
+    auto methods = GetDependencyHandlerMethods(consumerType);
+    std::erase_if(methods, [this](auto& method) { return !MethodInfoHandlesDependency(method); });
+    if (methods.size() != 1)
+        throw InvalidOperationException(std::string(consumerType) + " has " + std::to_string(methods.size()) +
+                                        " readers for '" + resourceName + "'.");
+    return methods.front().read;
+}
+
 void ResourceConsumer::Describe(TypeBuilder<ResourceConsumer>& type) {
     type.Field("name", &ResourceConsumer::name)
         .Field("isActive", &ResourceConsumer::isActive)
@@ -20,11 +41,8 @@ void ResourceConsumer::Describe(TypeBuilder<ResourceConsumer>& type) {
 
 std::vector<ResourceDependency> ResourceConsumer::ResolveDependencies(std::string_view consumerType) {
     std::vector<ResourceDependency> dependencies;
-    for (auto& reader : ResourceProvider::Readers()) {
-        if (reader.ClassName() != consumerType) continue;
-        auto& [name, moment, isOptional, isConfigurable] = reader.dependency;
-        dependencies.push_back({name, moment, isOptional, isConfigurable});
-    }
+    for (auto& method : ResourceDependency::GetDependencyHandlerMethods(consumerType))
+        dependencies.emplace_back(method.dependency);
     if (dependencies.empty())
         throw ArgumentOutOfRangeException("resourceConsumerType", "Type is not marked with ResourceConsumerAttribute");
     return dependencies;

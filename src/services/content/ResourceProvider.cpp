@@ -15,6 +15,7 @@
 #include "services/content/ServiceMonitor.h"
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
+#include "services/texts/Localizer.h"
 
 namespace merivo {
 
@@ -92,7 +93,7 @@ void AddDeliveries(const DocumentReader& reader) {
     if (!consumer->isActive) return;
     const size_t before = provider->deliveries.size();
     for (auto& dependency : consumer->resourceDependencies)
-        if (EqualsIgnoringCase(dependency.resourceName, reader.dependency.name))
+        if (dependency.MethodInfoHandlesDependency(reader))
             provider->deliveries.push_back(New<Delivery>(reader, dependency));
     if (provider->deliveries.size() == before)
         Console::Error("ResourceConsumers lists no document that " + reader.name + " could read.");
@@ -343,6 +344,7 @@ Promise<> ResourceProvider::BringNew() {
     };
     return Execute::Promise::OnCondition(isAnswered)
         .Then([] { return DeliverNew(AccessMoment::BeforeLogin); })
+        .Then([] { Localizer::RefreshLocalizedElements(); })
         .Then([] { return DeliverNew(AccessMoment::OnLoggedIn); });
 }
 

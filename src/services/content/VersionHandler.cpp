@@ -297,8 +297,7 @@ static std::string EscapedPath(std::string_view path) {
 }
 
 std::string VersionHandler::GetDownloadUrl(const ResourceVersion& version) {
-    if (App::Config::GetContentSource() == ContentSource::StreamingAssets)
-        return Files::PackagedFolder() + "/" + version.path;
+    if (App::Config::GetContentSource() != ContentSource::Server) return Files::PackagedFolder() + "/" + version.path;
     const std::string url = GetBaseUrl() + EscapedPath(version.path);
     return App::Config::IsOfflineApp() ? url : url + "?version=" + version.versionNumber;
 }

@@ -65,17 +65,17 @@ public:
     static bool ShouldDownloadResource(const std::string& name);
     static bool ShouldDownloadResource(const std::string& name, const std::string& language);
     static bool ShouldDownloadResource(const VersionedResource<>& resource);
-    /// In that language, else in the fallback language, else in any.
+    /// In that language, else in the fallback language, else in any. Bundles force the build target.
     static const ResourceVersion* GetResourceVersion(const Versions& versions, const std::string& resourceName,
                                                      const std::string& resourceLanguage,
-                                                     AssetBundleBuildTarget target = AssetBundleBuildTarget::None) {
-        return versions.Find(resourceName, resourceLanguage, target);
+                                                     bool forceBuildTarget = false) {
+        return versions.Find(resourceName, resourceLanguage, ForcedTarget(forceBuildTarget));
     }
     static const ResourceVersion* GetServerResourceVersion(const VersionedResource<>& resource);
     static const ResourceVersion* GetLocalResourceVersion(const VersionedResource<>& resource);
     static bool IsVersion(const std::string& resourceName, const std::string& language, const ResourceVersion& version,
-                          AssetBundleBuildTarget target = AssetBundleBuildTarget::None) {
-        return version.IsOf(resourceName, language, target);
+                          bool forceBuildTarget = false) {
+        return version.IsOf(resourceName, language, ForcedTarget(forceBuildTarget));
     }
     /// For the log: where it lies below the folder of the product, else its name.
     static std::string FileName(const std::string& name);
@@ -141,6 +141,11 @@ public:
     static bool TakeBack(const std::string& name, const std::string& text);
     /// Where a text lies on after a newer one took its place.
     static std::string FormerFile(const std::string& file) { return file + ".former"; }
+
+private:
+    static constexpr AssetBundleBuildTarget ForcedTarget(bool isForced) {
+        return isForced ? BuildTarget : AssetBundleBuildTarget::None;
+    }
 };
 
 }

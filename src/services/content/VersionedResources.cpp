@@ -639,6 +639,10 @@ static MissingResourceException NoSuchVideo() {
 }
 
 Promise<> VersionHandler::DownloadVideo(const Ref<VersionedVideo>& resource) {
+    if (App::Config::GetContentSource() != ContentSource::Server) {
+        resource->SetResource(GetDownloadUrl(*resource)); // it lies there already
+        return Promise<>::Resolved();
+    }
     auto* version = GetServerResourceVersion(*resource);
     if (!version) return Promise<>::Rejected(NoSuchVideo());
     Promise<> download = merivo::DownloadVideo(*version);

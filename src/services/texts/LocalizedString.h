@@ -6,6 +6,7 @@ namespace merivo {
 
 struct LocalizedStringElement {
     static void Describe(TypeBuilder<LocalizedStringElement>& type);
+    operator const std::string&() const { return value; }
     std::string language, value;
 };
 
@@ -16,6 +17,7 @@ struct LocalizedString {
     /// In the learner's language, else in the fallback language, else in the first one.
     std::string Value() const;
     std::string ToText() const { return Value(); }
+    operator std::string() const { return Value(); }
 
     std::vector<LocalizedStringElement> elements;
 };

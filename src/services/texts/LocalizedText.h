@@ -8,9 +8,10 @@ namespace merivo {
 /// A text of the catalogue, wherever a value is wanted. Without a token it is empty.
 class LocalizedText {
 public:
-    explicit LocalizedText(std::string_view localizationToken = {});
+    LocalizedText(std::string_view localizationToken = {});
     const std::string& LocalizationToken() const { return localizationToken; }
     std::string Localized() const;
+    operator std::string() const { return Localized(); }
 
 private:
     std::string localizationToken;
@@ -19,8 +20,7 @@ private:
 /// A value of a view model that is set to a token and shows its text. A change of the language announces it again.
 class LocalizedTextObservable : public StringObservable, public ILocalizable {
 public:
-    explicit LocalizedTextObservable(std::string localizationToken = {})
-        : StringObservable(std::move(localizationToken)) {}
+    LocalizedTextObservable(std::string localizationToken = {}) : StringObservable(std::move(localizationToken)) {}
     ~LocalizedTextObservable() override { Detach(); }
 
     /// The token until the texts are there.

@@ -1,7 +1,6 @@
 #include "services/texts/Localizer.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "engine/core/PerRun.h"
 #include "engine/core/Ref.h"
@@ -42,6 +41,13 @@ void Localizer::Register(ILocalizable& localizable) {
 
 void Localizer::Unregister(ILocalizable& localizable) {
     std::erase_if(*localizables, [&](auto& each) { return each.localizable == &localizable; });
+}
+
+std::vector<ILocalizable*> Localizer::Localizables() {
+    DropDestroyed();
+    std::vector<ILocalizable*> all;
+    for (auto& each : *localizables) all.push_back(each.localizable);
+    return all;
 }
 
 void Localizer::OnLanguageChanged(const std::string& languageName) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace merivo {
 
@@ -11,8 +12,8 @@ public:
     virtual void Localize() = 0;
 };
 
-/// When the language or the catalogue of texts changes, everything that shows a text of its own shows it again, and
-/// numbers on the screen are written the language's way (`Culture`).
+/// When the language changes, everything that shows a text of its own shows it again, and numbers on the screen are
+/// written the language's way (`Culture`).
 class Localizer {
 public:
     /// Before the first scene.
@@ -21,6 +22,8 @@ public:
     /// Localizes it at once, and after each change until it is destroyed. What isn't counted leaves by itself.
     static void Register(ILocalizable& localizable);
     static void Unregister(ILocalizable& localizable);
+    /// Those that are still there, the oldest first.
+    static std::vector<ILocalizable*> Localizables();
 
     static void OnLanguageChanged(const std::string& languageName);
     static void SetThreadCulture(const std::string& languageName);

@@ -9,7 +9,6 @@
 #include "foundation/extensions/CompositeFormat.h"
 #include "foundation/logging/Log.h"
 #include "services/config/App.h"
-#include "services/texts/Localizer.h"
 #include "services/texts/TextTable.h"
 
 namespace merivo {
@@ -109,11 +108,7 @@ void Texts::ParseTexts(const std::string& textsData) {
     textsState->container = std::move(container);
 }
 
-Promise<> Texts::HandleTextsReady(const std::string& textsData) {
-    auto initialized = InitializeTexts(textsData);
-    Localizer::RefreshLocalizedElements();
-    return initialized;
-}
+Promise<> Texts::HandleTextsReady(const std::string& textsData) { return InitializeTexts(textsData); }
 
 Promise<> Texts::InitializeTexts(const std::string& textsData) {
     ParseTexts(textsData);

@@ -15,9 +15,8 @@ public:
         using QuorlanException::QuorlanException;
     };
 
-    /// Takes the downloaded document in place of the one before, tells all who wait, and renews what is on the screen.
     static Promise<> HandleTextsReady(const std::string& textsData);
-    /// The same without the screen.
+    /// Takes the downloaded document in place of the one before, and tells all who wait.
     static Promise<> InitializeTexts(const std::string& textsData);
     /// Throws when it is no XML, or has no texts.
     static void ParseTexts(const std::string& textsData);
