@@ -38,6 +38,8 @@ protected:
 
     void ShowInternal(Action<> onComplete, Transition transition) override;
     void HideInternal(Action<> onComplete, Transition transition) override;
+    /// A drawer that leaves its handle on the screen stays usable.
+    bool IsHiddenFromSight() const override { return DeactivateOnHide() || FadesOut(); }
     Ref<Tween> Eased(const Ref<Tween>& tween, Way way) const;
 
 private:

@@ -31,8 +31,6 @@ public:
 
 protected:
     void OnInitialize() override;
-    /// A drawer that leaves its handle on the screen stays usable.
-    bool IsHiddenFromSight() const override { return DeactivateOnHide() || FadesOut(); }
     void LateUpdate() override;
     void ShowInternal(Action<> onComplete, Transition transition) override;
     void HideInternal(Action<> onComplete, Transition transition) override;
