@@ -93,7 +93,7 @@ void DialogueCameraManager::StartCamera(const Ref<Character>& character) {
     PositionCamera(character);
     self->dialogueCam->SetFollow(self->dialogCamTweakObject);
     self->dialogueCam->SetLookAt(character->Head());
-    VirtualCameraContext::TryPush(self->Context());
+    VirtualCameraContext::Push(self->Context());
 }
 
 /// Whether somebody at `place`, seen from the one who talks, would fill the edge of a wide view: nearer to the camera,

@@ -140,9 +140,7 @@ void TimelineItemPlaySound::Describe(TypeBuilder<TimelineItemPlaySound>& type) {
 }
 
 void TimelineItemPlaySound::OnStart() {
-    VersionedAudioClip::Get(soundName)
-        .Then([](const Ref<AudioClip>& clip) { AudioManager::Instance()->Play(clip); })
-        .Catch([](const std::exception_ptr& problem) { Console::Exception(problem); });
+    VersionedAudioClip::Get(soundName).Then([](const Ref<AudioClip>& clip) { AudioManager::Instance()->Play(clip); });
 }
 
 void TimelineItemPlayPlayerAnimation::Describe(TypeBuilder<TimelineItemPlayPlayerAnimation>& type) {

@@ -152,7 +152,7 @@ void VirtualCameraContext::ClearStack() {
 std::vector<Ref<VirtualCameraContext>> VirtualCameraContext::PopAllAbove(const Ref<VirtualCameraContext>& context) {
     if (context == nullptr) throw ArgumentNullException("context");
     if (context->isDestroyed) throw ArgumentException("using destroyed context", "context");
-    if (!context->IsOnStack()) throw ArgumentException("The supplied context is not the stack.", "context");
+    if (!context->IsOnStack()) throw ArgumentException("The supplied context is not the stack.");
     Contexts popped = Sorted(state->stack);
     popped.erase(std::ranges::find(popped, context), popped.end());
     if (!popped.empty())

@@ -199,8 +199,8 @@ void SwipeMinigameSelectionView::Sort(const Card& card, bool isLeft) {
     else target.ShowRedGradient();
     target.SetHovered(false);
     answeredCount++;
-    CheckIfFinished();
     if (!FirstFalling() && UpdateCard()) timeToNextSpawn = 0;
+    CheckIfFinished(); // the next element may be there at once, and its cards wait for the start
 }
 
 void SwipeMinigameSelectionView::OnAnswerBelowScreen(const Card& card) {
