@@ -135,9 +135,9 @@ struct ObjectiveTest : AssignmentTest {
 };
 
 TEST_F(ObjectiveTest, AnObjectiveIsCountedUntilItIsReached) {
-    ObjectivesManager::AddObjective("talk", "Talk to people", {2, false, true});
-    ObjectivesManager::AddObjective("talk", "Talk more", {2, false, true});
-    ObjectivesManager::AddObjective("none", "Do nothing", {0});
+    ObjectivesManager::AddObjective("talk", "Talk to people", 2, false, true);
+    ObjectivesManager::AddObjective("talk", "Talk more", 2, false, true);
+    ObjectivesManager::AddObjective("none", "Do nothing", 0, false, false);
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("already exists!"), HasSubstr("with completionCount 0!")));
     EXPECT_EQ(Line()->Text() + " " + Line()->CountText(), "Talk to people 0/2");
     Talk();
@@ -159,15 +159,15 @@ TEST_F(ObjectiveTest, AnObjectiveIsCountedUntilItIsReached) {
 TEST_F(ObjectiveTest, AnObjectiveWithTheNameOfATaskIsToDoThat) {
     Ref<ITask> spill = scene.Load<Disorder>(R"({"name": "Spill", "components": ["TwoStateObject",
         {"type": "Disorder", "identifier": "spill"}]})");
-    ObjectivesManager::AddObjective("Spill", "Wipe them up", {2});
-    ObjectivesManager::AddObjective("other", "Do something else", {2});
+    ObjectivesManager::AddObjective("Spill", "Wipe them up", 2, false, false);
+    ObjectivesManager::AddObjective("other", "Do something else", 2, false, false);
     EventBus::Publish(New<TaskEvent::Ended>(spill, true));
     EXPECT_EQ(TakeTold(), "Incremented Spill, ");
     EXPECT_EQ(Line()->CountText(), "1/2");
 }
 
 TEST_F(ObjectiveTest, WhatIsLeftEndsWithTheRun) {
-    ObjectivesManager::AddObjective("talk", "Talk to people", {1, false, true});
+    ObjectivesManager::AddObjective("talk", "Talk to people", 1, false, true);
     EventBus::Publish(New<ModuleEvent::Ended>(New<Scenario>(), 1, false));
     Talk();
     Run(5);
@@ -199,7 +199,7 @@ TEST_F(ObjectiveTest, ARunEndsWhenNobodyIsLeftForItsGoals) {
     spawner->ApplyTaskSettings(spills);
     spawner->StartActivity();
     auto ann = guest("ann"), jo = guest("jo");
-    ObjectivesManager::AddObjective("talk", "Talk to people", {3, false, true});
+    ObjectivesManager::AddObjective("talk", "Talk to people", 3, false, true);
     Run(1);
     LoadingScreen::Hide();
     TakeEntered();

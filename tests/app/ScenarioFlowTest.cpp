@@ -140,7 +140,7 @@ TEST_F(ScenarioFlowTest, FlowsPassOverWhatIsNotThere) {
 TEST_F(ScenarioFlowTest, FlowsGoOnOnceWhateverHappensToWhatTheyWaitFor) {
     Ref<Popup> popup;
     EventBus::Subscribe<Popup>([&](Popup& message) { popup = &message; });
-    ObjectivesManager::AddObjective("talk", "Talk", {99, false, true});
+    ObjectivesManager::AddObjective("talk", "Talk", 99, false, true);
     auto answer = [&] {
         popup->Resolve(PopupAnswer::Accept);
         popup->Resolve(PopupAnswer::Decline);
@@ -178,7 +178,7 @@ TEST_F(ScenarioFlowTest, FlowsGoOnOnceWhateverHappensToWhatTheyWaitFor) {
 
 /// In a run, with two places for quizzes.
 TEST_F(ScenarioFlowTest, WhatThereIsToDoCanBeReadAgainAndCountsEachTalkOnce) {
-    ObjectivesManager::AddObjective("jo", "Talk to Jo", {9, false, true});
+    ObjectivesManager::AddObjective("jo", "Talk to Jo", 9, false, true);
     auto objective = Scenes::FindActive<Objective>();
     auto words = objective->Host().Find("Text")->GetComponent<XuiMovable>();
     Run(5);
@@ -363,6 +363,17 @@ TEST_F(ScenarioFlowTest, AnotherFadeThatTakesOverHoldsNothingUp) {
     EXPECT_FALSE(VideoController::IsPlaying());
     EXPECT_TRUE(video.IsResolved());
     LogsOnly({"EventNode Load not found", "Texts.TryGet(", "Failed to find virtual-camera 'gone'"});
+}
+
+TEST_F(ScenarioFlowTest, AShortVideoIsSeenBetweenItsFades) {
+    auto video = VideoController::Play(MERIVO_TEST_VIDEOS "count.mp4", true);
+    bool wasClear = false;
+    EXPECT_TRUE(RunUntil([&] {
+        wasClear |= VideoController::VideoTime() > 0 && !Fader::IsFadedOut();
+        return !video.IsPending();
+    }));
+    EXPECT_TRUE(wasClear);
+    EXPECT_TRUE(Fader::IsFadedOut()) << "the flow uncovers the screen";
 }
 
 TEST_F(ScenarioFlowTest, VideosThatCanNotBeShownAreOver) {

@@ -115,7 +115,7 @@ void FlowModule::Play() {
     if (!flow) return GiveUp("Could not find scenario flow!");
     lastProgress = Clock::Time();
     // A short flow ends within the call.
-    EventBus::Subscribe<FlowFinishedEvent>(Bind<&FlowModule::HandleFlowEnd>(this));
+    EventBus::Subscribe<FlowFinishedEvent>(&FlowModule::HandleFlowEnd);
     auto run = fluxer = New<Flux>(flow); // which is let go at its end
     run->Activate();
 }
@@ -170,12 +170,14 @@ void FlowModule::Update() {
 }
 
 void FlowModule::End() {
-    EventBus::Unsubscribe<FlowFinishedEvent>(Bind<&FlowModule::HandleFlowEnd>(this));
-    if (auto flux = std::exchange(fluxer, nullptr)) flux->Abort();
+    if (auto flux = std::exchange(fluxer, nullptr)) {
+        EventBus::Unsubscribe<FlowFinishedEvent>(&FlowModule::HandleFlowEnd);
+        flux->Abort();
+    }
     state = ModuleState::Ending;
 }
 
-void FlowModule::HandleFlowEnd() {
+void FlowModule::HandleFlowEnd(const FlowFinishedEvent&) {
     Console::Log("Fluxer Ended");
     ModuleManager::ExitToSummary();
 }

@@ -8,6 +8,7 @@
 namespace merivo {
 
 class Flow;
+class FlowFinishedEvent;
 class Flux;
 class ModuleTaskSettings;
 class TaskSpawner;
@@ -35,7 +36,8 @@ public:
     void GiveUp(const std::string& problem, const char* message = "error_generic");
     /// That of its first step that is one; none when it was not delivered.
     static Ref<Flow> TryGetFlow(const merivo::Scenario& scenario);
-    void HandleFlowEnd();
+    /// Of the one that runs.
+    static void HandleFlowEnd(const FlowFinishedEvent& message);
 
 protected:
     void Destroyed() override { End(); }

@@ -47,14 +47,17 @@ void Objective::StopCounting() {
     EventBus::Unsubscribe(Bind<&Objective::HandleTaskEnded>(this));
 }
 
-void Objective::Initialize(std::string id, std::string description, ObjectiveCounting value) {
+void Objective::Initialize(std::string id, std::string description, int objectiveCount, bool listenForMinigames,
+                           bool listenForDialogues) {
     identifier = std::move(id);
-    counting = value;
+    completionCount = objectiveCount;
+    countsMinigames = listenForMinigames;
+    countsDialogues = listenForDialogues;
     text.Set(this, std::move(description));
-    isAboutTalks.Set(this, counting.listenForDialogues);
+    isAboutTalks.Set(this, countsDialogues);
     ShowCount();
-    if (counting.listenForMinigames) EventBus::Subscribe<MinigameEvent::End>(Bind<&Objective::IncrementCount>(this));
-    if (counting.listenForDialogues) EventBus::Subscribe<DialogEvent::End>(Bind<&Objective::HandleTalkEnded>(this));
+    if (countsMinigames) EventBus::Subscribe<MinigameEvent::End>(Bind<&Objective::IncrementCount>(this));
+    if (countsDialogues) EventBus::Subscribe<DialogEvent::End>(Bind<&Objective::HandleTalkEnded>(this));
     EventBus::Subscribe(Bind<&Objective::HandleTaskEnded>(this));
 }
 
@@ -67,7 +70,7 @@ void Objective::HandleTaskEnded(const TaskEvent::Ended& message) {
     auto& task = message.Task();
     std::erase(helpers, task->GetSceneObject()); // who has helped may go
     // Its talk or its quizzes count by themselves then.
-    if (As<TaskNpc>(task) ? counting.listenForDialogues : As<MinigameNode>(task) && counting.listenForMinigames) return;
+    if (As<TaskNpc>(task) ? countsDialogues : As<MinigameNode>(task) && countsMinigames) return;
     if (HasNameOf(*task)) IncrementCount();
 }
 
@@ -78,8 +81,8 @@ void Objective::LookForHelpers() {
     helpers.clear();
     for (auto& task : SceneContent::GetAllTasks()) {
         auto person = As<TaskNpc>(task);
-        const bool isOffered = person ? counting.listenForDialogues && person->GetCharacter()->CanTalk()
-                                      : counting.listenForMinigames && As<MinigameNode>(task);
+        const bool isOffered =
+            person ? countsDialogues && person->GetCharacter()->CanTalk() : countsMinigames && As<MinigameNode>(task);
         const auto state = task->CurrentState();
         if (HasNameOf(*task) ? state != TaskState::Finished : isOffered && state == TaskState::Ready)
             helpers.push_back(task->GetSceneObject());
@@ -95,8 +98,8 @@ void Objective::Update() {
 }
 
 void Objective::ShowCount() {
-    bool isCounted = counting.completionCount > 1;
-    countText.Set(this, isCounted ? std::to_string(taskCount) + "/" + std::to_string(counting.completionCount) : "");
+    bool isCounted = completionCount > 1;
+    countText.Set(this, isCounted ? std::to_string(taskCount) + "/" + std::to_string(completionCount) : "");
 }
 
 void Objective::AnimateIn() {
@@ -128,7 +131,7 @@ void Objective::UpdateCount(int newCount) {
     if (isComplete) return;
     taskCount = newCount;
     ShowCount();
-    if (taskCount < counting.completionCount) return;
+    if (taskCount < completionCount) return;
     isComplete = true;
     EventBus::Publish(New<ObjectiveEvent::Completed>(identifier));
     RunCompleteAnimation().Then(this, [this] { Destroy(Ref<SceneObject>(&Host())); });
@@ -161,18 +164,17 @@ bool ObjectivesManager::HasObjective(const std::string& identifier) {
 bool ObjectivesManager::HasObjectives() { return Exists() && !Self()->objectives.empty(); }
 
 void ObjectivesManager::AddObjective(const std::string& identifier, const std::string& objectiveText,
-                                     const ObjectiveCounting& counting) {
+                                     int completionCount, bool listenForMinigames, bool listenForDialogues) {
     auto self = Self();
     auto refuse = [&](const std::string& reason) {
         if (Allow(self->DebugFilter(), DebugLevel::Warning)) Console::Warning(reason, self);
     };
-    if (counting.completionCount <= 0)
-        return refuse("Can't add objective '" + identifier + "' with completionCount 0!");
+    if (completionCount <= 0) return refuse("Can't add objective '" + identifier + "' with completionCount 0!");
     if (HasObjective(identifier)) return refuse("Could not add id '" + identifier + "', already exists!");
     if (!self->objectiveTemplate || !self->content) return refuse("This scene has no list of objectives.");
     auto objective = Instantiate(self->objectiveTemplate, self->content.Get());
     objective->Host().SetActive(true);
-    objective->Initialize(identifier, objectiveText, counting);
+    objective->Initialize(identifier, objectiveText, completionCount, listenForMinigames, listenForDialogues);
     self->objectives[identifier] = objective;
     objective->AnimateIn();
 }

@@ -40,19 +40,14 @@ public:
     using ObjectiveEvent::ObjectiveEvent;
 };
 
-/// What makes an objective count up.
-struct ObjectiveCounting {
-    int completionCount = 1;
-    bool listenForMinigames = false, listenForDialogues = false;
-};
-
 /// A line that tells the learner what to do, with a count where it takes several times.
 class Objective final : public ObservableComponent {
     TYPE(Objective, ObservableComponent)
     static void Describe(TypeBuilder<Objective>& type);
 
 public:
-    void Initialize(std::string id, std::string description, ObjectiveCounting value);
+    void Initialize(std::string id, std::string description, int objectiveCount, bool listenForMinigames,
+                    bool listenForDialogues);
     void AnimateIn();
     /// Unless it is moving.
     void ShowTemporarily();
@@ -87,12 +82,12 @@ private:
     Ref<XuiMovable> textMovable;
     Ref<XuiShowable> tick, lightBulb, thisShowable;
     bool isAnimating = false, isComplete = false;
-    int taskCount = 0;
+    bool countsMinigames = false, countsDialogues = false;
+    int taskCount = 0, completionCount = 1;
     double lastProgress = 0, nextLook = 0;
     std::vector<Ref<SceneObject>> helpers; ///< who or what can make it count up
     bool hasLostHelper = false;
     std::string identifier;
-    ObjectiveCounting counting;
 };
 
 /// The list of what the learner has to do in the running scenario.
@@ -101,8 +96,9 @@ class ObjectivesManager final : public Lowlander<ObjectivesManager> {
     static void Describe(TypeBuilder<ObjectivesManager>& type);
 
 public:
-    static void AddObjective(const std::string& identifier, const std::string& objectiveText,
-                             const ObjectiveCounting& counting);
+    /// Each end of a quiz or of a talk counts, as wanted.
+    static void AddObjective(const std::string& identifier, const std::string& objectiveText, int completionCount,
+                             bool listenForMinigames, bool listenForDialogues);
     /// To the letter.
     static bool HasObjective(const std::string& identifier);
     static bool HasObjectives();

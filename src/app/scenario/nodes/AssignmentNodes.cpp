@@ -27,8 +27,8 @@ public:
 
 private:
     void BeginExecute() override {
-        ObjectivesManager::AddObjective(identifier, Texts::TryGet(text).value_or(text),
-                                        {completionCount, listenForMinigames, listenForDialogues});
+        ObjectivesManager::AddObjective(identifier, Texts::TryGet(text).value_or(text), completionCount,
+                                        listenForMinigames, listenForDialogues);
         EndExecute();
     }
     std::string identifier, text;

@@ -80,7 +80,7 @@ Promise<> VideoController::Prepare(const std::string& url) {
 
 void VideoController::HandleError(const std::string& reason) {
     if (std::exchange(isPreparing, false)) preparePromise.Reject(InvalidOperationException(reason));
-    else Close(true);
+    else Close();
 }
 
 Promise<> VideoController::Play(const std::string& url, bool useFades) {
@@ -102,29 +102,31 @@ Promise<> VideoController::PlayPreparedVideo(bool useFades) {
         shape->SetRatio(static_cast<float>(player->Width()) / static_cast<float>(player->Height()));
     if (panel && useFades) panel->ImmediateVisibility(true);
     else if (panel) panel->Show();
-    if (useFades) Fader::FadeIn(FadeDuration);
+    // Short ones are seen, too, before the screen is covered again. Another fade may take over.
+    auto seen =
+        useFades ? Fader::FadeIn(FadeDuration).Catch<FadeCancelledException>([](auto&) {}) : Promise<>::Resolved();
     auto isNearlyOver = [player = player, useFades] {
         return !player || !player->IsPlaying() || (useFades && VideoTimeLeft() <= FadeDuration);
     };
-    Execute::OnCondition(isNearlyOver, Bind(self.Get(), [self, over, useFades] {
-                             if (self->isShowing && self->playPromise == over) Stop(useFades);
-                         }));
+    seen.Then(self, [isNearlyOver] { return Execute::Promise::OnCondition(isNearlyOver); })
+        .Then(self, [self, over, useFades] {
+            if (self->isShowing && self->playPromise == over) Stop(useFades);
+        });
     return over;
 }
 
 Promise<> VideoController::Stop(bool useFades) {
     auto self = *controller;
     if (!self) return Promise<>::Resolved();
-    if (!useFades) return self->Close(false), Promise<>::Resolved();
-    // Another fade may take over.
-    return Fader::FadeOut(FadeDuration).Catch<FadeCancelledException>([](auto&) {}).Then(self, [self] {
-        self->Close(true);
-    });
+    auto panel = self->videoPlayerPanel;
+    auto gone = useFades ? Fader::FadeOut(FadeDuration).Catch<FadeCancelledException>([](auto&) {})
+                : panel  ? panel->Hide()
+                         : Promise<>::Resolved();
+    return gone.Then(self, [self] { self->Close(); });
 }
 
-void VideoController::Close(bool atOnce) {
-    if (videoPlayerPanel && atOnce) videoPlayerPanel->ImmediateVisibility(false);
-    else if (videoPlayerPanel) videoPlayerPanel->Hide();
+void VideoController::Close() {
+    if (videoPlayerPanel) videoPlayerPanel->Show(false, Transition::Instant());
     videoPlayer->Stop();
     if (std::exchange(isShowing, false)) playPromise.Resolve();
 }
@@ -135,7 +137,7 @@ void VideoController::Test(const std::string& resourceId) {
 
 void VideoController::HandleEnd() {
     if (std::exchange(isPreparing, false)) preparePromise.Reject(CancelledException("The scenario was left."));
-    if (isShowing) Close(true);
+    if (isShowing) Close();
 }
 
 }

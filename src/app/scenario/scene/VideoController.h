@@ -40,7 +40,7 @@ private:
     /// A video belongs to its run.
     void HandleEnd();
     void HandleError(const std::string& reason);
-    void Close(bool atOnce);
+    void Close();
 
     Ref<VideoPlayer> videoPlayer;
     Ref<XuiShowable> videoPlayerPanel;
