@@ -301,11 +301,11 @@ TEST_F(ContentTest, OneBadEntrySpoilsNoManifestAndNoPathLeavesTheCache) {
         <Version path="Good.txt" versionnumber="1" name="Good"/>
     </Versions>)");
     Start();
-    EXPECT_THAT(TakeLog(),
-                ElementsAre(HasSubstr("'Up' is ignored"), HasSubstr("'Root' is ignored"), HasSubstr("'' is ignored")));
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("<Version> in line 4 is left out"), HasSubstr("'Up' is ignored"),
+                                       HasSubstr("'Root' is ignored"), HasSubstr("'' is ignored")));
     EXPECT_EQ(Text("Good"), "good");
     for (auto name : {"Up", "Root", "Odd", "", "../Good"}) EXPECT_EQ(Text(name), "MissingResourceException") << name;
-    EXPECT_THAT(Fetched(), ElementsAre("Good.txt", "Odd.txt"));
+    EXPECT_THAT(Fetched(), ElementsAre("Good.txt"));
     LogsOnly({"Resource '", "Download of '", "The manifest'"});
 }
 

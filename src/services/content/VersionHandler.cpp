@@ -299,19 +299,19 @@ static std::string EscapedPath(std::string_view path) {
 std::string VersionHandler::GetDownloadUrl(const ResourceVersion& version) {
     if (App::Config::GetContentSource() != ContentSource::Server) return Files::PackagedFolder() + "/" + version.path;
     const std::string url = GetBaseUrl() + EscapedPath(version.path);
-    return App::Config::IsOfflineApp() ? url : url + "?version=" + version.versionNumber;
+    return App::Config::IsOfflineApp() ? url : url + "?version=" + std::to_string(version.versionNumber);
 }
 
 std::string VersionHandler::GetDownloadUrl(const VersionedResource<>& resource) {
     ResourceVersion version;
     version.path = resource.VersionPath();
-    version.versionNumber = std::to_string(resource.VersionNumber());
+    version.versionNumber = resource.VersionNumber();
     return GetDownloadUrl(version);
 }
 
 Ref<HttpRequest> VersionHandler::CreateRequest(const ResourceVersion& version) {
     auto request = HttpRequestHelper::Get(GetDownloadUrl(version));
-    request->SetExpectedSize(version.Size());
+    request->SetExpectedSize(version.size);
     return request;
 }
 
@@ -324,7 +324,7 @@ std::optional<std::string> VersionHandler::CacheFile(const ResourceVersion& vers
 static bool IsWhole(const std::string& file, const ResourceVersion& version) {
     std::error_code missing;
     auto size = static_cast<int64_t>(std::filesystem::file_size(file, missing));
-    return !missing && size > 0 && (version.Size() <= 0 || size == version.Size() || !store->hasServerVersions);
+    return !missing && size > 0 && (version.size <= 0 || size == version.size || !store->hasServerVersions);
 }
 
 const ResourceVersion* VersionHandler::GetLocalResourceVersion(const std::string& name, const std::string& language,
@@ -380,7 +380,7 @@ void VersionHandler::UpdateLocalVersion(ResourceVersion downloaded, std::string_
     // The one that was announced can be wrong.
     std::error_code isMissing;
     auto size = std::filesystem::file_size(CacheFile(downloaded).value_or(""), isMissing);
-    downloaded.size = isMissing ? std::nullopt : std::optional(std::to_string(size));
+    downloaded.size = isMissing ? 0 : static_cast<int64_t>(size);
     store->local.Put(std::move(downloaded));
     SaveVersions();
 }
@@ -403,7 +403,7 @@ bool VersionHandler::TakeBack(const std::string& name, const std::string& text) 
         hasFormer = IsWhole(*file, *version) && Files::Read(*file) != text;
         ResourceVersion former = *version;
         if (!hasFormer && Files::Exists(FormerFile(*file)) && Files::Replace(*file, FormerFile(*file))) {
-            former.versionNumber = "taken back";
+            former.versionNumber = ResourceVersion::NoVersion;
             UpdateLocalVersion(former);
             hasFormer = true;
         } else if (!hasFormer) {

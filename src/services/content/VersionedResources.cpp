@@ -1,6 +1,5 @@
 #include "services/content/VersionedResources.h"
 
-#include <charconv>
 #include <filesystem>
 #include <fstream>
 
@@ -388,13 +387,13 @@ private:
     }
 
     static bool IsAsAnnounced(const ResourceVersion& version, const std::string& body) {
-        return version.Size() <= 0 || version.Size() == std::ssize(body);
+        return version.size <= 0 || version.size == std::ssize(body);
     }
 
     /// Half a style sheet is one, too, and so is the excuse of a server: a text that isn't as announced is fetched
     /// again at the next start.
     static ResourceVersion AsItCame(ResourceVersion version, const std::string& body) {
-        if (isText && !IsAsAnnounced(version, body)) version.versionNumber = "not as announced";
+        if (isText && !IsAsAnnounced(version, body)) version.versionNumber = ResourceVersion::NoVersion;
         return version;
     }
 
@@ -477,7 +476,7 @@ Promise<> DownloadVideo(const ResourceVersion& version) {
                                               std::error_code isMissing;
                                               auto size = std::filesystem::file_size(fetched, isMissing);
                                               if (HttpRequestHelper::IsWebPage(start) || isMissing ||
-                                                  static_cast<int64_t>(size) < version.Size()) {
+                                                  static_cast<int64_t>(size) < version.size) {
                                                   Files::Delete(fetched);
                                                   throw InvalidResourceException(request->Url() + " is no video");
                                               }
@@ -538,9 +537,7 @@ void VersionedResource<>::SetVersionPath(std::string path) {
 void VersionedResource<>::SetVersion(const ResourceVersion& version) {
     SetVersionPath(version.path);
     language = version.language.value_or("");
-    versionNumber = 0;
-    std::from_chars(version.versionNumber.data(), version.versionNumber.data() + version.versionNumber.size(),
-                    versionNumber);
+    versionNumber = version.versionNumber;
 }
 
 void VersionHandler::GetText(const Ref<VersionedText>& resource) { Serve<TextKind>(resource); }

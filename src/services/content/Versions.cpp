@@ -1,11 +1,8 @@
 #include "services/content/Versions.h"
 
-#include <charconv>
-
 #include "engine/files/Files.h"
 #include "engine/log/Console.h"
 #include "engine/records/XmlConverter.h"
-#include "engine/types/Value.h"
 #include "foundation/extensions/Strings.h"
 #include "services/config/App.h"
 
@@ -16,7 +13,7 @@ namespace {
 struct Document {
     std::vector<ResourceVersion> versions;
     static void Describe(TypeBuilder<Document>& type) {
-        type.Named("Versions").Field("Version", &Document::versions).Unwrapped();
+        type.Named("Versions").Field("Version", &Document::versions).Unwrapped().SkipsBadItems();
     }
 };
 
@@ -35,12 +32,6 @@ void ResourceVersion::Describe(TypeBuilder<ResourceVersion>& type) {
     type.Field("checksum", &ResourceVersion::checksum).Attribute();
 }
 
-int64_t ResourceVersion::Size() const {
-    int64_t bytes = 0;
-    if (size) std::from_chars(size->data(), size->data() + size->size(), bytes);
-    return bytes;
-}
-
 Versions Versions::Read(const std::string& xml) {
     Versions read;
     auto document = XmlConverter::Deserialize<Document>(xml);
@@ -48,7 +39,6 @@ Versions Versions::Read(const std::string& xml) {
     for (auto& version : document->versions) {
         std::ranges::replace(version.path, '\\', '/');
         if (version.language && version.language->empty()) version.language = {};
-        if (version.buildTarget == "None") version.buildTarget = {};
         if (Files::Join("", version.path)) read.Add(std::move(version));
         else
             Console::Error("The manifest's entry '" + version.name +
@@ -62,7 +52,8 @@ std::string Versions::Write() const { return XmlConverter::Serialize(Document{{a
 bool ResourceVersion::IsOf(std::string_view resourceName, std::string_view wantedLanguage,
                            AssetBundleBuildTarget target) const {
     if (name != resourceName || (!wantedLanguage.empty() && language && *language != wantedLanguage)) return false;
-    return buildTarget ? *buildTarget == "Android" : target == AssetBundleBuildTarget::None;
+    return buildTarget == AssetBundleBuildTarget::None ? target == AssetBundleBuildTarget::None
+                                                       : buildTarget == AssetBundleBuildTarget::Android;
 }
 
 const ResourceVersion* Versions::Find(const std::string& name, const std::string& language,
@@ -81,7 +72,7 @@ const ResourceVersion* Versions::GetVersion(const std::string& name, const std::
     if (known == byName.end()) return nullptr;
     for (auto& place : known->second)
         if ((IsNullOrWhiteSpace(language) || place->language == language) &&
-            (!place->buildTarget || *place->buildTarget == Value(target).ToText()))
+            (place->buildTarget == AssetBundleBuildTarget::None || place->buildTarget == target))
             return &*place;
     return nullptr;
 }

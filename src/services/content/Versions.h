@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <list>
 #include <map>
 #include <optional>
@@ -12,22 +13,23 @@ namespace merivo {
 /// The platform that a bundle is built for.
 enum class AssetBundleBuildTarget { None = 0, Windows = 1, Mac = 2, Android = 3, Ios = 4, WebGl = 5 };
 
-/// A resource in one version, as a manifest lists it. The values stay as they are written, so that one which nobody
-/// understands spoils no manifest.
+/// A resource in one version, as a manifest lists it.
 struct ResourceVersion {
     static void Describe(TypeBuilder<ResourceVersion>& type);
 
+    /// That of a file on this device which isn't what the server has: it is fetched again.
+    static constexpr int NoVersion = std::numeric_limits<int>::min();
+
     std::string name;
-    std::string versionNumber = "0"; ///< another number means another content
-    std::optional<std::string> incremental, versionName, time;
+    int versionNumber = 0; ///< another number means another content
+    bool incremental = false;
+    std::optional<std::string> versionName, time;
     std::string path;                    ///< below the folder of the product, on the server and on the device
     std::optional<std::string> language; ///< "english"; none when it is for all languages
-    std::optional<std::string> buildTarget;
-    std::optional<std::string> size;
+    AssetBundleBuildTarget buildTarget = AssetBundleBuildTarget::None;
+    int64_t size = 0;                    ///< in bytes; 0 when unknown
     std::optional<std::string> checksum; ///< of the file on this device, as it came
 
-    /// In bytes; 0 when unknown.
-    int64_t Size() const;
     /// Whether it is a version of that resource. Without a language any will do, and without a target one for no
     /// platform, too.
     bool IsOf(std::string_view resourceName, std::string_view wantedLanguage, AssetBundleBuildTarget target) const;
@@ -36,7 +38,7 @@ struct ResourceVersion {
 /// A manifest: which resources there are, and in which versions.
 class Versions {
 public:
-    /// Entries whose file would lie outside the folder of the product are left out, and logged.
+    /// Entries that can't be read, or whose file would lie outside the folder of the product, are left out, and logged.
     static Versions Read(const std::string& xml);
     std::string Write() const;
 

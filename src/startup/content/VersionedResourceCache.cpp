@@ -129,7 +129,7 @@ void VersionedResourceCache::MeasureDownload() {
     int64_t bytes = 0;
     for (auto& resource : allResources) {
         auto version = std::ranges::find(manifest, resource.VersionName(), &ResourceVersion::name);
-        if (version != manifest.end()) bytes += version->Size();
+        if (version != manifest.end()) bytes += version->size;
     }
     double megabytes = static_cast<double>(bytes) / 1024 / 1024;
     downloadTotal.Set(this, static_cast<int>(std::round(megabytes * 100) / 100), "DownloadTotal");
