@@ -80,9 +80,17 @@ TEST_F(ApiTest, NoSecretReachesTheLog) {
     auto withCode = New<LoginBySmsCode>();
     withCode->code = "47114711";
     Settled(API::Request(withCode));
+    struct Compact : ApiRequest<ResponseHelper::Default> {
+        Compact() : ApiRequest({"/signin", HttpMethod::Post, TokenRequirement::ApiToken}) {}
+        std::string GetRequestBody() const override {
+            return R"({"token":{"of":"4711}"},"token_type":"a", "code":"4711" })";
+        }
+    };
+    Settled(API::Request(New<Compact>()));
     std::string log;
     for (auto& line : TakeLog(true)) log += line + "\n";
     EXPECT_THAT(log, testing::HasSubstr("\"password\": \"***\""));
+    EXPECT_THAT(log, testing::HasSubstr(R"({"token": "***","token_type":"a", "code": "***" })"));
     EXPECT_THAT(log, testing::HasSubstr("--header 'Authorization: ***'"));
     for (auto& secret :
          {server.Password("kari"), server.ApiToken(), API::CurrentSession().accessToken, *withCode->code})

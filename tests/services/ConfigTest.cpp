@@ -1,5 +1,6 @@
 #include "engine/device/AppLinks.h"
 #include "engine/files/Files.h"
+#include "engine/records/JsonConverter.h"
 #include "engine/resources/Resources.h"
 #include "foundation/events/EventBus.h"
 #include "services/backend/ApiEnvironment.h"
@@ -72,12 +73,12 @@ TEST_F(ConfigTest, ChangedSettingsStayAwayFromThePackagedOnesUntilTheyArePersist
     auto& settings = Settings::Get<DeveloperSettings>();
     EXPECT_EQ(&settings, &Settings::Get<DeveloperSettings>());
 
-    settings.accessToken = "a";
+    JsonConverter::Populate(R"({"accessToken": "a"})", settings);
     Settings::Persist<DeveloperSettings>();
-    settings.accessToken = "b";
+    JsonConverter::Populate(R"({"accessToken": "b"})", settings);
     EXPECT_TRUE(Settings::Reset<DeveloperSettings>());
-    EXPECT_EQ(settings.accessToken, "a");
-    EXPECT_EQ(settings.globalDebugLevelOverride, DebugLevel::Info);
+    EXPECT_EQ(settings.AccessToken(), "a");
+    EXPECT_EQ(settings.GlobalDebugLevelOverride(), DebugLevel::Info);
 }
 
 class UnknownSettings : public SettingsAsset {

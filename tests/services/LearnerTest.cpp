@@ -132,6 +132,8 @@ TEST_F(LearnerTest, WithoutANetworkOnlyTheOwnerOfTheCopyGetsIn) {
         EXPECT_THAT(*Files::Read(file.path()), Not(HasSubstr(token))) << file.path();
     }
     for (auto& line : TakeLog(true)) EXPECT_THAT(line, Not(HasSubstr(token)));
+    auto copy = User::OfflineUser::EncryptionHelper::Decrypt(*Files::Read(User::OfflineUser::CachingFile()));
+    EXPECT_THAT(copy.value_or(""), HasSubstr(token)) << "nothing else stands in the file";
 
     server.Stop();
     StartAgain();

@@ -177,11 +177,6 @@ TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
     Tap("Password/Submit");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
 
-    // A link brings somebody else in, and Kari stays welcome.
-    Open("merivo-demo://open?access=" + server.SignIn("ola"));
-    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
-    EXPECT_EQ(User::Info()->firstName, "Ola");
-
     // Reading the copy fails for now, as it does while too many files are open.
     const std::string copy = Files::DataFolder() + "/Cache/User.json";
     std::filesystem::rename(copy, copy + ".away");
@@ -204,19 +199,17 @@ TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
         EXPECT_EQ(User::Info()->firstName, "Kari");
     }
 
-    // The same while the app is open, and asks.
-    Open();
-    ASSERT_TRUE(RunUntil([&] { return TextOf("Question/Accept/Label") == "Continue as Kari"; }));
-    AppLinks::Activated().Invoke("merivo-demo://open?access=" + server.SignIn("ola"));
-    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
-    EXPECT_EQ(User::Info()->firstName, "Ola");
-
     Open();
     Tap("Question/Reject");
     // Straight to the way that was taken the last time; from there back to the choice.
     Tap("Password/Head/Back");
     EXPECT_TRUE(Sees("Choice/TwoFactorSms"));
     EXPECT_FALSE(User::OfflineUser::IsAvailable());
+
+    // A link brings somebody in while the app asks.
+    AppLinks::Activated().Invoke("merivo-demo://open?access=" + server.SignIn("ola"));
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    EXPECT_EQ(User::Info()->firstName, "Ola");
 }
 
 TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {

@@ -19,7 +19,7 @@ namespace {
 
 bool UsesSceneBasedCharacters() {
     auto settings = Settings::TryGet<DeveloperSettings>();
-    return settings && settings->useSceneBasedCharacters;
+    return settings && settings->UseSceneBasedCharacters();
 }
 
 /// None for an unknown name, which the log tells: the flow goes on without the move.

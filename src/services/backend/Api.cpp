@@ -70,7 +70,7 @@ Promise<Ref<HttpRequest>> ApiRequestUtility::Send(const ApiWebRequestFactory& fa
                                                   Ref<HttpRequest>& request, int timeout) {
     request = nullptr;
     auto settings = Settings::TryGet<DeveloperSettings>();
-    if (settings && settings->simulateNoInternetConnectivity)
+    if (settings && settings->SimulateNoInternetConnection())
         return Promise<Ref<HttpRequest>>::Rejected(InvalidOperationException(
             "Could not connect to internet because Developer settings is set to simulate no connection!"));
 

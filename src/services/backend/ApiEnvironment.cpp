@@ -55,9 +55,9 @@ void ApiEnvironment::SetCurrent(BackendEnvironment value) {
 }
 
 void ApiEnvironment::SetEditorEnvironment(BackendEnvironment value) {
-    auto& environment = Settings::Get<DeveloperSettings>().backendEnvironment;
-    Console::Warning("API => Changing editor backend environment: " + Change(environment, value));
-    environment = value;
+    auto& settings = Settings::Get<DeveloperSettings>();
+    Console::Warning("API => Changing editor backend environment: " + Change(settings.GetBackendEnvironment(), value));
+    settings.SetBackendEnvironment(value);
 }
 
 std::string ApiEnvironment::BaseUrl() {

@@ -1,6 +1,6 @@
 #include "services/backend/ApiRequestCurlLogger.h"
 
-#include <ranges>
+#include <algorithm>
 
 #include "engine/http/HttpRequest.h"
 #include "engine/log/Console.h"
@@ -9,23 +9,33 @@
 
 namespace merivo {
 
-/// The body with its secrets as "***". Each of its members begins a line, two blanks in.
-static std::string WithoutSecrets(const std::string& body) {
+/// The body with the secrets among its members as "***", however it is laid out.
+static std::string WithoutSecrets(std::string_view body) {
     static constexpr std::string_view secrets[] = {"password", "password_confirmation", "reset_password_token", "token",
                                                    "code",     "authorization_code"};
-    const std::string start = "  \"";
     std::string text;
+    std::string_view name;
+    int depth = 0;
     bool isSecret = false;
-    for (auto part : std::views::split(body, '\n')) {
-        std::string line(part.begin(), part.end());
-        if (line.starts_with(start)) {
-            const std::string name = line.substr(start.size(), line.find('"', start.size()) - start.size());
-            isSecret = std::ranges::count(secrets, name) > 0;
-            if (isSecret) line = start + name + "\": \"***\"" + (line.ends_with(',') ? "," : "");
-        } else if (isSecret && line.starts_with("  ")) {
-            continue; // it goes on
+    for (size_t at = 0, end; at < body.size(); at = end) {
+        end = at + 1;
+        if (body[at] == '"') {
+            while (end < body.size() && body[end] != '"') end += body[end] == '\\' ? 2 : 1;
+            end = std::min(end + 1, body.size());
         }
-        text += (text.empty() ? "" : "\n") + line;
+        const std::string_view part = body.substr(at, end - at);
+        if (part == "}" || part == "]") depth--;
+        if (isSecret && (depth == 0 || (depth == 1 && part == ","))) {
+            const size_t valueEnd = body.find_last_not_of(" \t\r\n", at - 1) + 1;
+            text += body.substr(valueEnd, at - valueEnd);
+            isSecret = false;
+        }
+        if (!isSecret) text += part;
+        if (part == "{" || part == "[") depth++;
+        if (depth != 1 || isSecret) continue;
+        if (part.front() == '"') name = part.substr(1, part.size() - 2);
+        isSecret = part == ":" && std::ranges::count(secrets, name) > 0;
+        if (isSecret) text += " \"***\"";
     }
     return text;
 }

@@ -123,7 +123,8 @@ Ref<Texture> AvatarUtils::TryLoadAvatarTextureFromDisk(int avatarId) {
 }
 
 void AvatarUtils::CacheAvatarTextureToDisk(const Ref<Texture>& texture, int avatarId) {
-    Files::Write(GetFilePathFromId(avatarId), texture->EncodePng(), Survives::Kills);
+    if (!Files::Write(GetFilePathFromId(avatarId), texture->EncodePng(), Survives::Kills))
+        throw InvalidOperationException("The picture of avatar " + std::to_string(avatarId) + " can't be stored.");
 }
 
 void AvatarUtils::DeleteAvatarCache() { Files::Delete(LocalFolder()); }

@@ -54,6 +54,7 @@ public:
     static std::string LocalFolder();
     static std::string GetFilePathFromId(int avatarId);
     static Ref<Texture> TryLoadAvatarTextureFromDisk(int avatarId);
+    /// Throws when there is no room for it.
     static void CacheAvatarTextureToDisk(const Ref<Texture>& texture, int avatarId);
     static void DeleteAvatarCache();
 };

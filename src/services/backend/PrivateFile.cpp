@@ -38,6 +38,10 @@ static std::optional<std::string> Open(const std::string& sealed) {
     }
 }
 
+bool PrivateFile::Write(const std::string& path, const std::string& text) {
+    return HasKeys() && Files::Write(path, Encrypt(text));
+}
+
 bool PrivateFile::WriteAll(const std::string& path, std::span<const std::string> texts) {
     if (!HasKeys()) return false;
     std::vector<std::string> sealed;
@@ -56,7 +60,7 @@ std::optional<std::vector<std::string>> PrivateFile::ReadAll(const std::string& 
     auto content = Files::Read(path);
     if (!content) return {};
     if (!HasKeys()) return {};
-    // Earlier versions wrote a single text.
+    // A single text may stand there alone.
     auto entries = Entries::Read(*content).value_or(Entries{{*content}, 0, false});
     size_t lost = entries.lost;
     for (auto& sealed : entries.texts)

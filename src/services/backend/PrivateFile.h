@@ -15,7 +15,8 @@ public:
     /// None for what isn't genuine.
     static std::optional<std::string> Decrypt(const std::string& cypherText);
 
-    static bool Write(const std::string& path, const std::string& text) { return WriteAll(path, {&text, 1}); }
+    /// The file is the text as `Encrypt` makes it.
+    static bool Write(const std::string& path, const std::string& text);
     /// Each for itself: what damages one leaves the others.
     static bool WriteAll(const std::string& path, std::span<const std::string> texts);
     /// None when there is none, or none that can be read.

@@ -10,6 +10,12 @@ static std::string ReportedFileOf(int learner) {
     return Files::DataFolder() + "/reported-" + std::to_string(learner) + ".json";
 }
 
+/// What one disk error spoils can't be earned again, so it stands there twice.
+static void Write(int learner, const ReportedRuns::Results& results) {
+    const std::string json = JsonConverter::Serialize(results);
+    PrivateFile::WriteAll(ReportedFileOf(learner), {&json, 1});
+}
+
 ReportedRuns::Results ReportedRuns::Of(int learner) {
     auto json = PrivateFile::Read(ReportedFileOf(learner));
     if (!json) return {};
@@ -28,7 +34,7 @@ void ReportedRuns::Add(int learner, const Playthrough::ScoreInfo& run) {
     if (known == results.end()) results.push_back(run);
     else if (run.totalScore > known->totalScore) *known = run;
     else return;
-    PrivateFile::Write(ReportedFileOf(learner), JsonConverter::Serialize(results));
+    Write(learner, results);
 }
 
 void ReportedRuns::Forget(int learner, const Results& known) {
@@ -36,7 +42,7 @@ void ReportedRuns::Forget(int learner, const Results& known) {
     auto results = Of(learner);
     std::erase_if(results, [&](auto& run) { return std::ranges::count(known, run) > 0; });
     if (results.empty()) Files::Delete(ReportedFileOf(learner));
-    else PrivateFile::Write(ReportedFileOf(learner), JsonConverter::Serialize(results));
+    else Write(learner, results);
 }
 
 }

@@ -11,7 +11,6 @@
 #include "services/backend/requests/LoginRequests.h"
 #include "services/backend/requests/ProductRequests.h"
 #include "services/backend/requests/UserRequests.h"
-#include "services/config/Deeplink.h"
 #include "services/config/DeploymentSettings.h"
 
 namespace merivo {
@@ -89,7 +88,7 @@ Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
 
     std::string token = User::AccessToken();
     if (User::OfflineUser::IsEnabled()) User::OfflineUser::Cache(token, userInfo, scheduleId);
-    else if (Deeplink::GetArgument("access") != token) User::OfflineUser::Clear(); // a link signs nobody else out
+    else User::OfflineUser::Clear();
 
     state->user = New<User>(userInfo);
     KeepFolderOf(userInfo.id);

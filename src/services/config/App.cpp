@@ -51,12 +51,12 @@ void App::AppConfig::Describe(TypeBuilder<AppConfig>& type) {
     type.Field("CompanyName", &AppConfig::companyName)
         .Field("ProductName", &AppConfig::productName)
         .Field("FallbackLanguage", &AppConfig::fallbackLanguage)
-        .Field("Version", &AppConfig::version)
         .Field("IsOfflineApp", &AppConfig::isOfflineApp)
         .Field("IsPickerApp", &AppConfig::isPickerApp)
         .Field("SuppressMissingResourceErrors", &AppConfig::suppressMissingResourceErrors)
         .Field("ProductType", &AppConfig::productType)
-        .Field("DataCompanyName", &AppConfig::dataCompanyName);
+        .Field("DataCompanyName", &AppConfig::dataCompanyName)
+        .Field("Version", &AppConfig::version);
 }
 
 App::AppConfig& App::AppConfig::Get() {
@@ -111,7 +111,7 @@ IEngineEvent<std::string>& App::State::OnLanguageChanged() { return state->langu
 bool App::State::IsTestModeEnabled() { return state->isTestModeEnabled; }
 void App::State::SetTestModeEnabled(bool value) { state->isTestModeEnabled = value; }
 
-DebugLevel App::GetDebugLevel() { return Settings::Get<DeveloperSettings>().globalDebugLevelOverride; }
+DebugLevel App::GetDebugLevel() { return Settings::Get<DeveloperSettings>().GlobalDebugLevelOverride(); }
 
 std::optional<std::string> App::TryGetArg(std::string_view name) { return AppArgs::TryGet(name); }
 

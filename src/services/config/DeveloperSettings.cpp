@@ -11,12 +11,12 @@ void DeveloperSettings::Describe(TypeBuilder<DeveloperSettings>& type) {
         .Field("simulateOfflineMode", &DeveloperSettings::simulateOfflineMode)
         .Field("simulateNoInternetConnectivity", &DeveloperSettings::simulateNoInternetConnectivity)
         .Field("disableResourceDownloading", &DeveloperSettings::disableResourceDownloading)
-        .Field("bringNewContent", &DeveloperSettings::bringNewContent)
-        .Field("useSceneBasedCharacters", &DeveloperSettings::useSceneBasedCharacters)
         .Field("autoLoginWithAccessToken", &DeveloperSettings::autoLoginWithAccessToken)
         .Field("useAutoLoginInTest", &DeveloperSettings::useAutoLoginInTest)
         .Field("useAutoLoginInProduction", &DeveloperSettings::useAutoLoginInProduction)
-        .Field("accessToken", &DeveloperSettings::accessToken);
+        .Field("accessToken", &DeveloperSettings::accessToken)
+        .Field("useSceneBasedCharacters", &DeveloperSettings::useSceneBasedCharacters)
+        .Field("bringNewContent", &DeveloperSettings::bringNewContent);
 }
 
 }

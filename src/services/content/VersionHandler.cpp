@@ -108,7 +108,7 @@ void TakeServerVersions(const HttpRequest& request) {
 
 bool IsContentFromServer() {
     return App::Config::GetContentSource() == ContentSource::Server && !App::Config::IsOfflineApp() &&
-           !Settings::Get<DeveloperSettings>().disableResourceDownloading;
+           !Settings::Get<DeveloperSettings>().DisableResourceDownloading();
 }
 
 /// The server gets some time, unless it has just come back, or the page of a hotel's network has just gone.

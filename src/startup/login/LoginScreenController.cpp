@@ -128,10 +128,11 @@ void LoginScreenController::InitializeWithCompany() {
 Promise<std::string> LoginScreenController::GetStartupAccessToken() {
     auto& settings = Settings::Get<DeveloperSettings>();
     ContentServer server = DataStore::Server();
-    bool mayLogIn = server == ContentServer::Production ? settings.useAutoLoginInProduction
-                                                        : server != ContentServer::Local && settings.useAutoLoginInTest;
-    if (settings.autoLoginWithAccessToken && mayLogIn && !settings.accessToken.empty())
-        return Promise<std::string>::Resolved(settings.accessToken);
+    bool mayLogIn = server == ContentServer::Production
+                        ? settings.UseAutoLoginInProduction()
+                        : server != ContentServer::Local && settings.UseAutoLoginInTest();
+    if (settings.AutoLoginWithAccessToken() && mayLogIn && !settings.AccessToken().empty())
+        return Promise<std::string>::Resolved(settings.AccessToken());
 
     return Deeplink::Initialized().Then([] {
         if (Deeplink::MostRecentDeeplink().empty())

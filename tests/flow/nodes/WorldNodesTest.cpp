@@ -5,6 +5,7 @@
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/files/Files.h"
 #include "engine/navigation/NavAgent.h"
+#include "engine/records/JsonConverter.h"
 #include "engine/resources/Resources.h"
 #include "flow/nodes/Location.h"
 #include "flow/nodes/NodesTest.h"
@@ -233,7 +234,7 @@ TEST_F(WorldNodesTest, ACharacterComesWithAPlaceAndABehaviour) {
     Files::Write(folder + "/Scenes/Mia.json",
                  R"([{"name": "Mia", "components": [{"type": "Character", "archetypeName": "Mia"}]}])");
     Resources::AddFolder(folder);
-    Settings::Get<DeveloperSettings>().useSceneBasedCharacters = true;
+    JsonConverter::Populate(R"({"useSceneBasedCharacters": true})", Settings::Get<DeveloperSettings>());
     Character::Initialize(
         "<Characters><Character><ResourceId>role-mia</ResourceId><Name>Mia</Name></Character></Characters>");
     AIKernels::InitializeAIKernels(

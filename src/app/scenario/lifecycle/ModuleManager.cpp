@@ -129,7 +129,7 @@ static void DecodeSounds(const Scenario& scenario) {
 
 static Promise<> FetchPeople(const RunContent& content) {
     auto settings = Settings::TryGet<DeveloperSettings>();
-    if (settings && settings->useSceneBasedCharacters) return Promise<>::Resolved();
+    if (settings && settings->UseSceneBasedCharacters()) return Promise<>::Resolved();
     std::vector<Promise<Ref<AssetBundleProxy>>> actors;
     for (auto& role : Character::Roles())
         if (content.Brings(*role) && !IsNullOrWhiteSpace(role->actorName))
