@@ -86,20 +86,20 @@ std::vector<std::string> ApiRequestPathAttribute::GetUrlPathSegmentParams(std::s
 ApiRequestDefinition::TypeUrlParamMapping::TypeUrlParamMapping(std::vector<RequestParameter> all)
     : parameters(std::move(all)) {
     for (auto each = parameters.begin(); each != parameters.end(); ++each) {
-        auto known = std::find_if(parameters.begin(), each,
-                                  [each](auto& other) { return other.parameterName == each->parameterName; });
+        const std::string& name = each->ParameterName();
+        auto known = std::find_if(parameters.begin(), each, [&](auto& other) { return other.ParameterName() == name; });
         if (known == each) {
-            if (each->parameterType == RequestParameterType::UrlParameter) urlParamNames.push_back(each->parameterName);
+            if (each->ParameterType() == RequestParameterType::UrlParameter) urlParamNames.push_back(name);
             continue;
         }
-        if (known->parameterType == each->parameterType) throw DuplicatedUrlParamMember(each->parameterName);
-        throw ArgumentException(each->parameterName + " can't stand in two places of an address.", "parameters");
+        if (known->ParameterType() == each->ParameterType()) throw DuplicatedUrlParamMember(name);
+        throw ArgumentException(name + " can't stand in two places of an address.", "parameters");
     }
 }
 
 std::optional<std::string> ApiRequestDefinition::TypeUrlParamMapping::GetParamValue(std::string_view name) const {
-    auto found = std::ranges::find(parameters, name, &RequestParameter::parameterName);
-    return found != parameters.end() ? found->value() : std::nullopt;
+    auto found = std::ranges::find(parameters, name, &RequestParameter::ParameterName);
+    return found != parameters.end() ? found->Value() : std::nullopt;
 }
 
 std::string ApiRequestDefinition::GetPopulatedRequestUrl() const {

@@ -29,22 +29,39 @@ struct ApiRequestPathAttribute {
 
 enum class RequestParameterType { UrlParameter = 0, UrlSegmentParameter = 1 };
 
+class IRequestParameter {
+public:
+    virtual ~IRequestParameter() = default;
+    virtual const std::string& ParameterName() const = 0;
+    virtual RequestParameterType ParameterType() const = 0;
+};
+
 /// Something that a request puts into its address. Without a value it leaves no query parameter, or an empty segment.
-struct RequestParameter {
+class RequestParameter : public IRequestParameter {
+public:
     using Getter = std::function<std::optional<std::string>()>;
 
     /// Behind the "?".
     static RequestParameter Query(std::string name, Getter value) {
-        return {RequestParameterType::UrlParameter, std::move(name), std::move(value)};
+        return RequestParameter(RequestParameterType::UrlParameter, std::move(name), std::move(value));
     }
     /// In the place of "{name}" in the path.
     static RequestParameter Segment(std::string name, Getter value) {
-        return {RequestParameterType::UrlSegmentParameter, std::move(name), std::move(value)};
+        return RequestParameter(RequestParameterType::UrlSegmentParameter, std::move(name), std::move(value));
     }
 
-    RequestParameterType parameterType;
-    std::string parameterName;
-    Getter value; ///< asked whenever the address is made
+    const std::string& ParameterName() const override { return name; }
+    RequestParameterType ParameterType() const override { return type; }
+    /// Asked whenever the address is made.
+    std::optional<std::string> Value() const { return value(); }
+
+private:
+    RequestParameter(RequestParameterType type, std::string name, Getter value)
+        : type(type), name(std::move(name)), value(std::move(value)) {}
+
+    RequestParameterType type;
+    std::string name;
+    Getter value;
 };
 
 /// Where a request goes, and how.

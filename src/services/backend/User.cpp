@@ -152,6 +152,7 @@ User::User(const backend::UserInfo& userInfo)
       hash(Crypto::ComputeSHA256Hash(Settings::Get<DeploymentSettings>().userHashSalt + std::to_string(userInfo.id) +
                                      userInfo.username)) {}
 User::~User() = default;
+User::operator backend::IUserInfo&() const { return *userInfo; }
 
 Promise<Ref<User>> User::Initialize(const std::string& accessToken) {
     if (accessToken.empty()) return Promise<Ref<User>>::Rejected(ArgumentNullException("accessToken"));

@@ -10,6 +10,7 @@ class Promise;
 class IPersistentVariables;
 class PrivateFile;
 namespace backend {
+class IUserInfo;
 struct UserInfo;
 }
 
@@ -23,6 +24,7 @@ public:
     ~User() override;
     /// The learner's profile, which outlives the sign-in here. Include services/backend/replies/UserInfo.h.
     backend::UserInfo& UserInfo() const { return *userInfo; }
+    operator backend::IUserInfo&() const;
 
     /// Resolved when the profile and the variables are there. While a sign-in runs all get the same promise; the token
     /// given last is the one that counts.
