@@ -116,10 +116,16 @@ static bool TellsOfPictureBubbles(const std::string& line) {
            line == "Required num answers for bubbles images ignores NumCorrectRequired";
 }
 
+/// Said whenever one talk follows another at once: the player's view is called for, and replaced before it was shown.
+static bool TellsOfAReplacedView(const std::string& line) {
+    return line.starts_with("Switching to the virtual-camera '");
+}
+
 std::vector<std::string> EngineTest::TakeLog(bool withPlainLines) {
     std::vector<std::string> texts;
     for (auto& line : log)
-        if (withPlainLines || (line.type != LogType::Log && !TellsOfPictureBubbles(line.text)))
+        if (withPlainLines ||
+            (line.type != LogType::Log && !TellsOfPictureBubbles(line.text) && !TellsOfAReplacedView(line.text)))
             texts.push_back(line.text);
     log.clear();
     return texts;

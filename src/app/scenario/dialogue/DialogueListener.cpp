@@ -9,6 +9,7 @@
 #include "dialogue/timeline/TimelineDriver.h"
 #include "engine/animation/Animator.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/cameras/VirtualCamera.h"
 #include "engine/log/Console.h"
 #include "engine/navigation/NavAgent.h"
 #include "engine/physics/Physics.h"
@@ -70,6 +71,12 @@ void DialogueListener::HandleStart(const DialogEvent::Start& message) {
     DialogCamera::EnableCamera();
 }
 
+/// The view doesn't glide to where a camera was put that is shown already.
+static void Cut(VirtualCamera& shown) {
+    shown.SetEnabled(false);
+    shown.SetEnabled(true);
+}
+
 void DialogueListener::Accompany() {
     auto feet = framed ? framed->GetComponent<NPCNavigator>() : nullptr;
     auto shown = VirtualCameraManager::GetCurrentActiveVirtualCamera();
@@ -82,10 +89,12 @@ void DialogueListener::Accompany() {
         DialogCamera::AimCamera({}); // where they went, nothing flies past
         if (!DialogCamera::Await(framed, goal)) return;
         ShowFace();
+        Cut(*shown);
         hasTurned = hasSwung = false;
     } else if (DialogCamera::DistanceTo(place) >= 1) {
         DialogCamera::PlaceCameraInFrontOfTransform(&framed->Host());
         ShowFace();
+        Cut(*shown);
         hasTurned = hasSwung = false;
     } else if (!std::exchange(hasTurned, true)) {
         feet->LookBackAtPlayer();
@@ -102,8 +111,6 @@ void DialogueListener::Accompany() {
 void DialogueListener::ShowFace() {
     DialogCamera::AimCamera(framed->Head());
     DialogCamera::ClearPicture(*framed);
-    DialogCamera::DisableCamera(); // so that the view cuts to its new place
-    DialogCamera::EnableCamera();
 }
 
 void DialogueListener::KeepOthersAway(const DialogContext& context) {
@@ -187,15 +194,16 @@ static void GoOn(const Ref<DialogContext>& context) {
 void DialogueListener::RevealScene(const Ref<DialogContext>& context) {
     Execute::Promise::Wait(2)
         .Then(this, [] { return LoadingScreen::Hide(); })
-        .Then(this, [context] { DialogManager::Instance()->ResumeDialog(context); }) // also before its pause has begun
-        .Catch<CancelledException>([] {});
+        .Then(this, [context] { DialogManager::Instance()->ResumeDialog(context); }); // also before its pause has begun
 }
 
 void DialogueListener::HoldFor(const Ref<DialogContext>& context, const Promise<>& action) {
     auto manager = DialogManager::Instance();
     if (manager->Controller()->GetDialogContext() != context) return;
+    Promise<> isOver;
+    action.Finally([isOver] { isOver.Resolve(); }); // where it fails, the log says so, and the dialogue goes on
     // The line may last longer than the action, or the other way round.
-    Promises::All({manager->PauseDialog(), action.Catch([](const std::exception_ptr&) {})})
+    Promises::All({manager->PauseDialog(), isOver})
         .Then(this, [context] { GoOn(context); })
         .Catch([](const std::exception_ptr&) {}); // the dialogue has ended meanwhile
 }
@@ -233,9 +241,9 @@ void DialogueListener::Walk(const Ref<DialogContext>& context, const std::string
                          if (context->IsPaused() && player && PlayerExtensions::IsNavigating(player))
                              PlayerExtensions::Teleport(player, *place);
                      }));
-    auto walk = PlayerExtensions::WalkTo(Player::Instance(), place, true, 0).Catch([](const std::exception_ptr&) {});
+    auto walk = PlayerExtensions::WalkTo(Player::Instance(), place, true, 0);
     HoldFor(context, walk);
-    walk.Then(this, [context] { HoldVoice(context, false); }).Catch<CancelledException>([] {});
+    walk.Finally(this, [context] { HoldVoice(context, false); }).MarkHandled();
 }
 
 void DialogueListener::Teleport(const Ref<DialogContext>& context, const std::string& who,
@@ -271,6 +279,8 @@ void DialogueListener::SetCamera(const std::string& name) {
         hasTurned = hasSwung = true; // they go on with what they do
         DialogCamera::PlaceCameraInFrontOfTransform(&npc->Host());
         ShowFace();
+        DialogCamera::DisableCamera(); // so that the view cuts to its new place
+        DialogCamera::EnableCamera();
     } else CameraManager::SwitchCamera(name);
 }
 

@@ -49,18 +49,13 @@ Promise<> CameraManager::SwitchCamera(const std::string& cameraName) {
         VirtualCameraContext::LogStackState();
     }
     context->SetActiveCamera(camera);
-    return Execute::RoutineAsPromise(WaitForBlend(CameraBrain::For(camera), camera, context));
+    return Execute::RoutineAsPromise(WaitForBlend(CameraBrain::For(camera), camera));
 }
 
-Routine CameraManager::WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> camera,
-                                    Ref<VirtualCameraContext> context) {
-    const bool wasThere = camera->IsActiveAndEnabled();
+Routine CameraManager::WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> camera) {
     co_await Wait::EndOfFrame();
     while (brain && brain->IsBlending() && brain->IsLive(camera)) co_await Wait::EndOfFrame();
-    // The player's camera goes with the player when a run is left.
-    const bool hasGone = camera && wasThere && !camera->IsActiveAndEnabled();
-    const bool isStillWanted = (context == nullptr || (context && context->IsCameraActive(camera))) && !hasGone;
-    if (camera && isStillWanted && (!brain || !brain->IsLive(camera)))
+    if (camera && (!brain || !brain->IsLive(camera)))
         Console::Warning("Switching to the virtual-camera '" + camera->Name() + "' failed.", camera);
 }
 

@@ -8,7 +8,6 @@ namespace merivo {
 class CameraBrain;
 class Routine;
 class VirtualCamera;
-class VirtualCameraContext;
 class Volume;
 
 /// Switches between the views of the scenario scenes, by the names of their cameras. Those belong to the context
@@ -24,9 +23,8 @@ public:
     static Ref<VirtualCamera> FindCamera(const std::string& name);
     static void AddCamera(const Ref<VirtualCamera>& camera);
     static void RemoveCamera(const Ref<VirtualCamera>& camera);
-    /// Ends when the camera is shown, or when another one takes its place.
-    static Routine WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> camera,
-                                Ref<VirtualCameraContext> context = {});
+    /// Ends when the camera is shown, or when another one has taken its place, which the log says.
+    static Routine WaitForBlend(Ref<CameraBrain> brain, Ref<VirtualCamera> camera);
 };
 
 /// Blurs the scene behind menus, quizzes and the summary.

@@ -71,24 +71,25 @@ void TwoStateObject::Move(bool active) {
               Bind(collider.Get(), [collider, isOn = enableCollider.Of(active)] { collider->SetEnabled(isOn); }));
     MoveRenderers(active, seconds);
     for (auto& shape : blendShapes) {
-        if (!shape.mesh) continue;
+        auto mesh = shape.Mesh();
+        if (!mesh) continue;
         tweens.push_back(Tweens::To<float>(
-            shape.mesh, [mesh = shape.mesh, index = shape.index] { return mesh->Weight(index); },
-            [mesh = shape.mesh, index = shape.index](float value) { mesh->SetWeight(index, value); },
-            active ? shape.activeWeight : shape.defaultWeight, seconds));
+            mesh, [mesh, index = shape.BlendShapeIndex()] { return mesh->Weight(index); },
+            [mesh, index = shape.BlendShapeIndex()](float value) { mesh->SetWeight(index, value); },
+            active ? shape.ActiveShapeWeight() : shape.DefaultShapeWeight(), seconds));
     }
     if (auto obstacle = GetComponent<NavObstacle>()) obstacle->SetEnabled(blockNavMesh.Of(active));
 }
 
 void TwoStateObject::MoveRenderers(bool active, float seconds) {
     for (auto& state : renderers) {
-        if (state.particles && (active ? state.activeState : state.defaultState)) state.particles->Play();
-        else if (state.particles) state.particles->Stop();
-        if (!state.mesh) continue;
-        if (active) state.mesh->SetEnabled(state.activeState);
-        else // it can be seen on its way
-            Later(seconds,
-                  Bind(state.mesh.Get(), [mesh = state.mesh, isOn = state.defaultState] { mesh->SetEnabled(isOn); }));
+        const bool isOn = active ? state.IsEnabledWhenActive() : state.IsEnabledWhenDefault();
+        if (auto& particles = state.Particles(); particles && isOn) particles->Play();
+        else if (particles) particles->Stop();
+        auto mesh = state.Mesh();
+        if (!mesh) continue;
+        if (active) mesh->SetEnabled(isOn);
+        else Later(seconds, Bind(mesh.Get(), [mesh, isOn] { mesh->SetEnabled(isOn); })); // it can be seen on its way
     }
 }
 

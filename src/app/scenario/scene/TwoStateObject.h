@@ -12,15 +12,29 @@ class SkinnedMesh;
 class Tween;
 
 /// A part of a prop that shows in one of its states, or in both: a mesh, or particles.
-struct RenderState {
+class RenderState {
+public:
     static void Describe(TypeBuilder<RenderState>& type);
+    const Ref<MeshRenderer>& Mesh() const { return mesh; }
+    const Ref<merivo::Particles>& Particles() const { return particles; }
+    bool IsEnabledWhenDefault() const { return defaultState; }
+    bool IsEnabledWhenActive() const { return activeState; }
+
+private:
     Ref<MeshRenderer> mesh;
-    Ref<Particles> particles;
+    Ref<merivo::Particles> particles;
     bool defaultState = false, activeState = false;
 };
 
-struct BlendShapeState {
+class BlendShapeState {
+public:
     static void Describe(TypeBuilder<BlendShapeState>& type);
+    const Ref<SkinnedMesh>& Mesh() const { return mesh; }
+    int BlendShapeIndex() const { return index; }
+    float DefaultShapeWeight() const { return defaultWeight; }
+    float ActiveShapeWeight() const { return activeWeight; }
+
+private:
     Ref<SkinnedMesh> mesh;
     int index = 0;
     float defaultWeight = 0, activeWeight = 0;
@@ -32,6 +46,20 @@ class TwoStateObject final : public Component {
     static void Describe(TypeBuilder<TwoStateObject>& type);
 
 public:
+    /// What it has in each state.
+    template <class T>
+    struct ColumnProperty {
+        T defaultValue{}, activeValue{};
+        const T& Of(bool active) const { return active ? activeValue : defaultValue; }
+        static void Describe(TypeBuilder<ColumnProperty>& type) {
+            type.Field("defaultValue", &ColumnProperty::defaultValue).Field("activeValue", &ColumnProperty::activeValue);
+        }
+    };
+    using TitleColumnProperty = ColumnProperty<std::string>;
+    using FloatColumnProperty = ColumnProperty<float>;
+    using BoolColumnProperty = ColumnProperty<bool>;
+    using Vector3ColumnProperty = ColumnProperty<Vector3>;
+
     void MoveToDefaultState() { Move(false); }
     void MoveToActiveState() { Move(true); }
     void SetDefaultState() { MoveToDefaultState(); }
@@ -41,16 +69,6 @@ protected:
     void Destroyed() override { ForgetMove(); }
 
 private:
-    /// The same for both states.
-    template <class T>
-    struct Column {
-        T defaultValue{}, activeValue{};
-        const T& Of(bool active) const { return active ? activeValue : defaultValue; }
-        static void Describe(TypeBuilder<Column>& type) {
-            type.Field("defaultValue", &Column::defaultValue).Field("activeValue", &Column::activeValue);
-        }
-    };
-
     void Move(bool active);
     void MoveRenderers(bool active, float seconds);
     /// What the last move would still do.
@@ -58,10 +76,10 @@ private:
     void Later(float seconds, Action<> action);
 
     bool useReposition = false, useRotation = false, useRescaling = false;
-    Column<std::string> names{"Default", "Active"};
-    Column<float> transitionTime;
-    Column<bool> blockNavMesh{false, true}, enableCollider{false, true};
-    Column<Vector3> positions, rotations, scales;
+    TitleColumnProperty names{"Default", "Active"};
+    FloatColumnProperty transitionTime;
+    BoolColumnProperty blockNavMesh{false, true}, enableCollider{false, true};
+    Vector3ColumnProperty positions, rotations, scales;
     std::vector<RenderState> renderers;
     std::vector<BlendShapeState> blendShapes;
 
