@@ -192,9 +192,9 @@ static void GoOn(const Ref<DialogContext>& context) {
 }
 
 void DialogueListener::RevealScene(const Ref<DialogContext>& context) {
-    Execute::Promise::Wait(2)
-        .Then(this, [] { return LoadingScreen::Hide(); })
-        .Then(this, [context] { DialogManager::Instance()->ResumeDialog(context); }); // also before its pause has begun
+    Execute::Promise::Wait(2).Then(this, [] { return LoadingScreen::Hide(); }).Then(this, [context] {
+        DialogManager::Instance()->ResumeDialog(context); // also before its pause has begun
+    });
 }
 
 void DialogueListener::HoldFor(const Ref<DialogContext>& context, const Promise<>& action) {

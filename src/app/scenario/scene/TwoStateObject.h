@@ -52,7 +52,8 @@ public:
         T defaultValue{}, activeValue{};
         const T& Of(bool active) const { return active ? activeValue : defaultValue; }
         static void Describe(TypeBuilder<ColumnProperty>& type) {
-            type.Field("defaultValue", &ColumnProperty::defaultValue).Field("activeValue", &ColumnProperty::activeValue);
+            type.Field("defaultValue", &ColumnProperty::defaultValue)
+                .Field("activeValue", &ColumnProperty::activeValue);
         }
     };
     using TitleColumnProperty = ColumnProperty<std::string>;
