@@ -246,16 +246,21 @@ void VersionedResourceCache::Finish() {
     PanelSupervisor::ShowPanel("StartSimPanel");
     cachedScenes->clear();
 
+    auto bundles = std::make_shared<std::vector<Ref<AssetBundleProxy>>>();
     std::vector<Promise<>> loads;
-    for (auto& name : assetBundles) // also for who wanted no download: nobody can play without a place
+    for (auto& name : assetBundles) { // also for who wanted no download: nobody can play without a place
+        const size_t place = bundles->size();
+        bundles->emplace_back();
         loads.push_back(VersionedAssetBundle::Get(name)
-                            .Then([](const Ref<AssetBundleProxy>& bundle) {
-                                for (auto& scene : bundle->GetScenesList()) cachedScenes->push_back(scene);
-                            })
+                            .Then([bundles, place](const Ref<AssetBundleProxy>& bundle) { (*bundles)[place] = bundle; })
                             .Catch([name](const std::exception_ptr& failure) {
                                 Console::Warning("The scenes of " + name + " aren't there: " + MessageOf(failure));
                             }));
-    Promises::All(loads).Then(this, [this] {
+    }
+    Promises::All(loads).Then(this, [this, bundles] {
+        for (auto& bundle : *bundles)
+            if (bundle)
+                for (auto& scene : bundle->GetScenesList()) cachedScenes->push_back(scene);
         Execute::OnCondition(Bind(this, [this] { return !fillTweener || !fillTweener->IsPlaying(); }),
                              Bind<&VersionedResourceCache::OpenNextScene>(this));
     });

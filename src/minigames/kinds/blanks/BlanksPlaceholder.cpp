@@ -76,11 +76,16 @@ void BlanksPlaceholder::CreateWord(const std::string& word) {
     auto placed = Instantiate(wordTemplate, container.Get());
     placed->Init({}, word, DefaultKeyColor);
     placedWords.push_back(placed);
-    const float width = placed->TextWidth(), scale = ScaleFor(width);
-    placed->Host().SetLocalScale({scale, scale, 1});
-    box->SetPreferredSize(Axis::Horizontal, std::max(emptyWidth, width * scale + WordPadding));
+    FitWord();
     filledGround->SetActive(true);
     emptyFrame->SetActive(false);
+}
+
+void BlanksPlaceholder::FitWord() {
+    auto& word = *placedWords.back();
+    const float width = word.TextWidth(), scale = width > 0 ? ScaleFor(width) : 1;
+    word.Host().SetLocalScale({scale, scale, 1});
+    box->SetPreferredSize(Axis::Horizontal, std::max(emptyWidth, width * scale + WordPadding));
 }
 
 void BlanksPlaceholder::ClearWord() {
@@ -178,11 +183,9 @@ void BlanksPlaceholder::HandleScoring() {
     if (IsCurrentWordCorrect()) Instantiate(positiveParticleSystem, effectParent.Get())->SetPosition(Host().Position());
 }
 
-static void Hide(const DynamicTextKey& key) { key.text->SetColor(key.text->GetColor().WithAlpha(0)); }
-
 static void PunchAndHide(const DynamicTextKey& key) {
     if (auto punch = key.GetComponent<PunchTweenBehaviour>()) punch->Play();
-    Hide(key);
+    key.text->SetColor(key.text->GetColor().WithAlpha(0));
 }
 
 void BlanksPlaceholder::FadeOutText() {
@@ -239,12 +242,19 @@ Routine BlanksPlaceholder::AnimateCorrectWord(float duration) {
 Routine BlanksPlaceholder::AnimateWrongWord(float duration) {
     const Ref<BlanksPlaceholder> self = this;
     BeginBar();
+    if (placedWords.empty()) CreateWord(""); // a finger held its word when the learner was done
+    const Ref<DynamicTextWord> word = placedWords.back();
     const auto letters = DynamicTextWord::SplitIntoKeys(correctWord);
-    const size_t steps = std::max(letters.size(), GetKeyAmount(placedWords));
-    CreateWord(correctWord); // at once, so that the statement moves only once
-    for (auto& key : placedWords.back()->Keys()) Hide(*key);
+    const size_t steps = std::max(letters.size(), word->Keys().size());
     for (size_t i = 0; i < steps; i++) {
-        if (i < letters.size()) PunchAndHide(*placedWords.back()->Keys()[i]);
+        if (i >= letters.size()) {
+            word->RemoveKey(letters.size());
+        } else {
+            const auto key = i < word->Keys().size() ? word->Keys()[i] : AddKey(letters[i]);
+            key->Init(letters[i], DefaultKeyColor);
+            PunchAndHide(*key);
+        }
+        FitWord();
         targetFill = static_cast<float>(i) / static_cast<float>(steps);
         co_await Wait::Seconds(duration / static_cast<float>(steps));
     }

@@ -77,6 +77,8 @@ protected:
     void Update() override;
 
 private:
+    /// Makes room for the word as it is now.
+    void FitWord();
     void BeginBar();
     void EndBar();
 

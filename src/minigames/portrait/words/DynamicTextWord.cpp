@@ -78,6 +78,12 @@ Ref<DynamicTextKey> DynamicTextWord::AddKey(const Ref<DynamicTextLine>& parent, 
     return key;
 }
 
+void DynamicTextWord::RemoveKey(size_t index) {
+    const Ref<DynamicTextKey> key = keys.at(index);
+    keys.erase(keys.begin() + static_cast<ptrdiff_t>(index));
+    DestroyNow(&key->Host());
+}
+
 float DynamicTextWord::TextWidth() const {
     float width = 0;
     for (auto& key : keys) width += key->text->PreferredSize(Axis::Horizontal);

@@ -46,6 +46,7 @@ public:
     /// The line may be none.
     void Init(const Ref<DynamicTextLine>& parent, const std::string& text, Color fill);
     Ref<DynamicTextKey> AddKey(const Ref<DynamicTextLine>& parent, const std::string& characters, Color fill);
+    void RemoveKey(size_t index);
     void ChangeParent(const Ref<DynamicTextLine>& newParentLine);
 
     const std::string& Word() const { return word; }
