@@ -292,6 +292,15 @@ TEST_F(LyingPhoneMenuTest, HasRoomForCardsAboveTheTabs) {
     LogsOnly(FlowLines);
 }
 
+TEST_F(LyingPhoneMenuTest, LeadsOutOfTheDrawer) {
+    SignIn();
+    const std::string menu = "Menu/Area/MainMenu/Top/Menu", drawer = "Overlays/PlayerMenu/Drawer";
+    Tap(menu);
+    EXPECT_GE(Ui(drawer + "/SignOut")->Rect()->WorldCorners()[0].y, 0) << "it is cut off";
+    Tap(drawer + "/Head/Close"); // beside the face, which is a button, too
+    EXPECT_FALSE(IsShown(drawer));
+}
+
 TEST_F(MenuTest, MusicThatComesLateStaysOutOfTheShop) {
     server.Fail({.path = "*MenuMusic.ogg", .times = 1, .delay = 1});
     SignIn();
