@@ -90,8 +90,9 @@ void InputModule::FollowGame() {
 
 void InputModule::FollowKeys(const std::vector<KeyStroke>& strokes) {
     if (held && Carry(strokes)) return;
-    // Who types means the field that waits for it.
-    if (!Focus::Selected() && std::ranges::any_of(strokes, [](auto& stroke) { return !stroke.text.empty(); }))
+    // Who types means the field that waits for it, not the button that a finger or the mouse has pressed before.
+    const bool isFieldMeant = !Focus::Selected() || (!Focus::IsShown() && !As<InputField>(SelectedControl()));
+    if (isFieldMeant && std::ranges::any_of(strokes, [](auto& stroke) { return !stroke.text.empty(); }))
         if (auto field = As<InputField>(FindOffered())) field->Select();
     if (Focus::IsShown() && Focus::Selected()) place = Focus::Selected();
     auto control = SelectedControl();

@@ -306,6 +306,14 @@ TEST_F(KeyboardTest, WhoTypesMeansTheFieldThatWaits) {
     keys.Type("b");
     Step();
     EXPECT_EQ(field->GetText(), "b");
+
+    pointer.Press(Scenes::FindActive<Button>()); // it may have led to the field
+    Step();
+    pointer.Release();
+    Step();
+    keys.Type("c");
+    Step();
+    EXPECT_EQ(field->GetText(), "c") << "in place of what stood there";
 }
 
 TEST_F(KeyboardTest, AQuestionWhoseAnswersAllLeadBackBeginsWithTheLast) {
