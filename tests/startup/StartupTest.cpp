@@ -3,6 +3,7 @@
 #include "foundation/events/EventBus.h"
 #include "gui/Gui.h"
 #include "model/notifications/Notification.h"
+#include "services/backend/User.h"
 #include "startup/LoginFlowDownloaderViewModel.h"
 #include "startup/NotificationViewModel.h"
 #include "startup/SignInTest.h"
@@ -43,17 +44,17 @@ protected:
     void OnLocalize() override {}
 };
 
-backend::UserInfo LearnerWith(std::vector<std::string> steps) {
+Ref<User> LearnerWith(std::vector<std::string> steps) {
     backend::UserInfo learner;
     learner.requiredOnboardingSteps = std::move(steps);
-    return learner;
+    return New<User>(learner);
 }
 
 TEST_F(StartTest, StepsAreAskedOneAfterAnother) {
     Types::Add<Desk>();
     Desk::asked.clear();
     auto desk = scene.Load<Desk>(R"({"name": "Desk", "components": ["Desk"]})");
-    auto way = Onboarder::OnboardUser(LearnerWith({"LAUNCHER", "hat", "Shoes", "privacy"}));
+    auto way = Onboarder::OnboardUser(*LearnerWith({"LAUNCHER", "hat", "Shoes", "privacy"}));
     EXPECT_EQ(TakeLog(), std::vector<std::string>{"Onboarding step not implemented: hat"});
     EXPECT_EQ(Desk::asked, std::vector<std::string>{"Shoes"});
     desk->Answer();
@@ -64,7 +65,7 @@ TEST_F(StartTest, StepsAreAskedOneAfterAnother) {
     way.MarkHandled();
 
     DestroyNow(&desk->Host());
-    auto noWay = Onboarder::OnboardUser(LearnerWith({"my_PRIVACY"})).MarkHandled();
+    auto noWay = Onboarder::OnboardUser(*LearnerWith({"my_PRIVACY"})).MarkHandled();
     EXPECT_TRUE(noWay.IsRejected()) << "nobody gets in without it";
 }
 

@@ -147,10 +147,7 @@ void SignIn(int attempt) {
 
 }
 
-User::User(const backend::UserInfo& userInfo)
-    : userInfo(std::make_unique<backend::UserInfo>(userInfo)),
-      hash(Crypto::ComputeSHA256Hash(Settings::Get<DeploymentSettings>().userHashSalt + std::to_string(userInfo.id) +
-                                     userInfo.username)) {}
+User::User(const backend::UserInfo& userInfo) : userInfo(std::make_unique<backend::UserInfo>(userInfo)) {}
 User::~User() = default;
 User::operator backend::IUserInfo&() const { return *userInfo; }
 
@@ -197,7 +194,14 @@ Promise<bool> User::IsOfAnother(const std::string& accessToken) {
         .Catch([] { return false; }); // it is nobody's
 }
 Ref<IPersistentVariables> User::Variables() { return state->variables; }
-std::string User::Hash() { return IsLoggedIn() ? state->user->hash : "0"; }
+std::string User::Hash() {
+    if (!IsLoggedIn()) return "0";
+    std::string& hash = state->user->hash;
+    if (hash.empty())
+        hash = Crypto::ComputeSHA256Hash(Settings::Get<DeploymentSettings>().userHashSalt + std::to_string(Id()) +
+                                         Info()->username);
+    return hash;
+}
 
 std::string User::CachePath() {
     if (!IsLoggedIn()) throw InvalidOperationException("Nobody is signed in.");

@@ -82,7 +82,7 @@ public:
 
 private:
     const std::unique_ptr<backend::UserInfo> userInfo;
-    const std::string hash;
+    std::string hash; ///< once somebody has asked for it
 };
 
 }

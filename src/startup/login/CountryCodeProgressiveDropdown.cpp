@@ -254,6 +254,7 @@ void CountryCodeProgressiveDropdown::AfterEndEdit(const std::string& typed) {
         if (inputField->IsSelected()) SelectNextInput();
     } else if (nextInput && nextInput->IsSelected()) {
         SetFieldText(selectedCountryCode); // the number goes there
+        isSelectionValid.Set(this, IsKnown(selectedCountryCode));
         SetIsDropdownActive(false);
     }
 }

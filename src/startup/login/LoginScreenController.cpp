@@ -119,7 +119,7 @@ void LoginScreenController::InitializeWithCompany() {
     GetStartupAccessToken()
         .Catch(this, [this] { return GetAccessTokenFromLoginOrRegistration(*App::Info::Company()); })
         .Then(this, [this](const std::string& token) { return SignIn(token); })
-        .Then(this, [] { return Onboarder::OnboardUser(*User::Info()); })
+        .Then(this, [](const Ref<User>& user) { return Onboarder::OnboardUser(*user); })
         .Then(this, [] { return WaitForResources(); })
         .Then(this, [] { HandleLoginProcessCompleted(); })
         .Catch(this, [this](const std::exception_ptr& failure) { OnInitializationError(failure); });
@@ -157,13 +157,13 @@ Promise<std::string> LoginScreenController::GetAccessTokenFromLoginOrRegistratio
         });
 }
 
-Promise<> LoginScreenController::DoLoginFlow() {
+Promise<Ref<User>> LoginScreenController::DoLoginFlow() {
     return GetAccessTokenFromLoginOrRegistration(*App::Info::Company()).Then(this, [this](const std::string& token) {
         return SignIn(token);
     });
 }
 
-Promise<> LoginScreenController::SignIn(const std::string& accessToken) {
+Promise<Ref<User>> LoginScreenController::SignIn(const std::string& accessToken) {
     isSigningIn.Set(this, true);
     isAsking = false;
     return LoginWithAccessToken(accessToken).Catch(this, [this](const std::exception_ptr& failure) {
@@ -174,9 +174,12 @@ Promise<> LoginScreenController::SignIn(const std::string& accessToken) {
     });
 }
 
-Promise<> LoginScreenController::LoginWithAccessToken(const std::string& accessToken) {
+Promise<Ref<User>> LoginScreenController::LoginWithAccessToken(const std::string& accessToken) {
     Console::Log("Initializing with access token: ");
-    return User::Initialize(accessToken).Then([] { Console::Log("Welcome user: " + User::Info()->firstName); });
+    return User::Initialize(accessToken).Then([](const Ref<User>& user) {
+        Console::Log("Welcome user: " + user->UserInfo().firstName);
+        return user;
+    });
 }
 
 Promise<> LoginScreenController::WaitForResources() {

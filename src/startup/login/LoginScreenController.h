@@ -9,6 +9,7 @@ class ErrorNotification;
 class InvalidApiTokenException;
 class LoginScreenViewModel;
 class LoginStartupViewModel;
+class User;
 namespace backend {
 struct Company;
 }
@@ -26,8 +27,8 @@ public:
     static Promise<std::string> GetStartupAccessToken();
     Promise<std::string> GetAccessTokenFromLoginOrRegistration(const backend::Company& company);
     /// Asks whoever sits there, and signs in.
-    Promise<> DoLoginFlow();
-    static Promise<> LoginWithAccessToken(const std::string& accessToken);
+    Promise<Ref<User>> DoLoginFlow();
+    static Promise<Ref<User>> LoginWithAccessToken(const std::string& accessToken);
     static Promise<> WaitForResources();
     static void HandleLoginProcessCompleted();
     static bool InternetIsReachable();
@@ -45,7 +46,7 @@ private:
     void WhenAppInitialized();
     void InitializeWithCompany();
     /// Goes on until somebody is in: a token that didn't do leads to whoever sits there.
-    Promise<> SignIn(const std::string& accessToken);
+    Promise<Ref<User>> SignIn(const std::string& accessToken);
     /// One that comes while somebody is asked is an answer.
     void HandleLink();
     /// Resolved when the learner has read of it: then the content is to be tried again.

@@ -59,17 +59,17 @@ std::string LoginServiceLogic::LoginServiceUrlWithQuery(bool shouldLogout) {
     return url;
 }
 
-Promise<> LoginServiceLogic::LoginWithAccessToken(const std::string& accessToken, bool shouldCacheUser) {
+Promise<Ref<User>> LoginServiceLogic::LoginWithAccessToken(const std::string& accessToken, bool shouldCacheUser) {
     if (shouldCacheUser) User::OfflineUser::SetEnabled(true);
     return User::Initialize(accessToken)
-        .Then([] {
-            Console::Log("Welcome user: " + User::Info()->firstName);
+        .Then([](const Ref<User>& user) {
+            Console::Log("Welcome user: " + user->UserInfo().firstName);
             // What didn't come after one sign-in is tried again after the next.
             if (ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn).MarkHandled().IsRejected())
                 ResourceProvider::ResetMoment(AccessMoment::OnLoggedIn);
-            return ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
+            return ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn).Then([user] { return user; });
         })
-        .Catch([](const std::exception_ptr& failure) {
+        .Catch([](const std::exception_ptr& failure) -> Ref<User> {
             Console::Exception(failure);
             std::rethrow_exception(failure);
         });

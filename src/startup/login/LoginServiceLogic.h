@@ -6,6 +6,9 @@ namespace merivo {
 
 template <class T>
 class Promise;
+template <class T>
+class Ref;
+class User;
 
 /// Signing in on the page of the login service, and signing out, which all ways out of the app have in common.
 class LoginServiceLogic {
@@ -20,7 +23,7 @@ public:
     static std::string LogoutUrl() { return LoginServiceUrlWithQuery(true); }
 
     /// Resolved when all is there that a learner needs. With `shouldCacheUser` the device remembers who signed in.
-    static Promise<void> LoginWithAccessToken(const std::string& accessToken, bool shouldCacheUser);
+    static Promise<Ref<User>> LoginWithAccessToken(const std::string& accessToken, bool shouldCacheUser);
     /// Forgets the stored sign-in, and ends the session at the backend.
     static Promise<void> LogOut();
 

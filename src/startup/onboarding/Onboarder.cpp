@@ -7,13 +7,13 @@
 
 namespace merivo {
 
-Promise<> Onboarder::OnboardUser(const backend::UserInfo& user) {
+Promise<> Onboarder::OnboardUser(const User& user) {
     std::vector<std::function<Promise<>()>> steps;
     // Without a network nothing can be answered, and what isn't critical can wait for the next start.
     auto canWait = [](std::string_view name) { return User::OfflineUser::IsInUse() && !IsStepCritical(name); };
-    for (auto& name : user.requiredOnboardingSteps)
+    for (auto& name : user.UserInfo().requiredOnboardingSteps)
         if (IsSupported(name) && !canWait(name))
-            steps.push_back([name, request = StepRequester({name, user})] {
+            steps.push_back([name, request = StepRequester({name, user.UserInfo()})] {
                 return request().Then([name] { User::OfflineUser::RemoveOnboardingStep(name); });
             });
     return Promises::Sequence(std::move(steps));

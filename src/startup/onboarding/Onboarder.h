@@ -5,6 +5,8 @@
 
 namespace merivo {
 
+class User;
+
 /// Something that the backend wants to know of a learner before the first scenario. A panel takes it from the event
 /// bus, see `OnboardingStepHandlerPanel`.
 struct OnboardingStep {
@@ -21,7 +23,7 @@ struct OnboardingStepCompletion {
 class Onboarder {
 public:
     /// Rejected by the first step that fails.
-    static Promise<> OnboardUser(const backend::UserInfo& user);
+    static Promise<> OnboardUser(const User& user);
 
     static bool IsSupported(std::string_view stepName);
     /// Nobody gets in unless a panel takes such a step; others are skipped then.
