@@ -27,7 +27,7 @@ bool BoolChangeEventHandler::SupportsType(const Type& type) const {
            kind == Kind::Any || TypedChangeEventHandler::SupportsType(type);
 }
 
-ValueTransformationMode BoolChangeEventHandler::TransformationMode() const {
+auto BoolChangeEventHandler::TransformationMode() const -> ValueTransformationMode {
     return invertValue ? ValueTransformationMode::On : ValueTransformationMode::Off;
 }
 

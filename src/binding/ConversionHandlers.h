@@ -47,6 +47,7 @@ private:
 template <class T>
 class NumericChangeEventHandler : public TypedChangeEventHandler<T> {
 public:
+    using typename TypedChangeEventHandler<T>::ValueTransformationMode;
     T offset = 0, multiplier = 1;
     ValueTransformationMode valueModification = ValueTransformationMode::Off;
 

@@ -185,8 +185,9 @@ void PropertyBinder::UpdateBindingComponentName(const std::string& value) {
     bindingComponentName = value;
     if (value.empty()) return;
     ClearCachedValues();
+    auto source = GetBindingComponentCached();
     if (bindingPropertyName.empty()) return;
-    SubscribeToChangeEventSource(false);
+    if (source) SubscribeToChangeEventSource(source, false);
     Refresh("BindingComponentName changed");
 }
 

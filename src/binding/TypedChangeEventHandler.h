@@ -20,12 +20,6 @@ enum class ConversionTarget {
     Custom
 };
 
-enum class ValueTransformationMode {
-    Off,         ///< convert only
-    On,          ///< convert, then transform
-    OnWithPlugin ///< the same, and let the plugin bring the value to the screen
-};
-
 /// What takes the values of a binding, as those see it who choose one.
 class IEventValueConverterInfo {
 public:
@@ -47,6 +41,11 @@ public:
 /// What a mapper needs to know of its handlers.
 class TypedChangeEventHandlerBase : public ITypedPropertyChangedEventHandler {
 public:
+    enum class ValueTransformationMode {
+        Off,         ///< convert only
+        On,          ///< convert, then transform
+        OnWithPlugin ///< the same, and let the plugin bring the value to the screen
+    };
     class ValueConversionNotSupportedException : public Exception {
     public:
         explicit ValueConversionNotSupportedException(std::string message) : Exception(std::move(message)) {}

@@ -119,8 +119,9 @@ void ValueChangeEventMapper::ShowIn(const Ref<Shared>& target, const Property& p
         {target, std::string(property.name), {}, false}};
     if (format.empty()) return;
     stringChangeEventHandler.formatString = format;
+    using Mode = StringChangeEventHandler::ValueTransformationMode;
     auto& mode = stringChangeEventHandler.valueModification;
-    if (mode == ValueTransformationMode::Off) mode = ValueTransformationMode::On;
+    if (mode == Mode::Off) mode = Mode::On;
 }
 
 void ValueChangeEventMapper::ClearUnusedPersistentListeners() {

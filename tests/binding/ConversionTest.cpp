@@ -9,6 +9,7 @@ namespace merivo {
 namespace {
 
 using testing::ElementsAre;
+using Mode = TypedChangeEventHandlerBase::ValueTransformationMode;
 
 struct ConversionTest : EngineTest {
     /// The text form of what the handler raises, or the exception.
@@ -76,7 +77,7 @@ TEST_F(ConversionTest, NumbersAreRoundedAndScaled) {
     EXPECT_EQ(Shown(fraction, Value()), "0");
     whole.offset = 10, whole.multiplier = 2;
     EXPECT_EQ(Shown(whole, 5), "5");
-    whole.valueModification = ValueTransformationMode::On;
+    whole.valueModification = Mode::On;
     EXPECT_EQ(Shown(whole, 5), "20");
     EXPECT_EQ(Shown(whole, std::numeric_limits<int>::max()), "8") << "wraps around";
 }
@@ -85,7 +86,7 @@ TEST_F(ConversionTest, TextsTakeTheirFormat) {
     StringChangeEventHandler handler;
     handler.formatString = "Score {0}";
     EXPECT_EQ(Shown(handler, 42), "42");
-    handler.valueModification = ValueTransformationMode::On;
+    handler.valueModification = Mode::On;
     EXPECT_EQ(Shown(handler, 42), "Score 42");
     handler.formatString = " pts\\n\\rA\\tB\\n";
     EXPECT_EQ(Shown(handler, 1.5f), "1.5 pts\nA\tB\n");
@@ -122,7 +123,7 @@ TEST_F(ConversionTest, TruthValuesShowAsColoursThatTheProductCanChange) {
     ColorChangeEventHandler::findSetting = [](std::string_view key, Color fallback) {
         return key == "NegativeColor" ? Color::Blue() : fallback;
     };
-    handler.valueModification = ValueTransformationMode::On;
+    handler.valueModification = Mode::On;
     EXPECT_EQ(Shown(handler, true), ToText(Color::Green().WithAlpha(0.5f)));
     EXPECT_EQ(Shown(handler, false), ToText(Color::Blue().WithAlpha(0.5f)));
     handler.useDefaultColors = false;

@@ -291,7 +291,7 @@ struct AnimatorTest : PropertyBinderTest {
     }
     AnimatorTest() {
         binder->valueChangeEventMapper.SetIncomingType(TypeOf<int>());
-        Texts().valueModification = ValueTransformationMode::OnWithPlugin;
+        Texts().valueModification = StringChangeEventHandler::ValueTransformationMode::OnWithPlugin;
         Texts().formatString = "{0}!";
     }
 };

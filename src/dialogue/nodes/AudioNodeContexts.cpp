@@ -32,8 +32,8 @@ Ref<AudioSource> DialogAudioNodeContext::GetAudioSource() const {
 void DialogAudioNodeContext::Speak(float startTime) {
     if (IsDialogOver()) return;
     std::string name = GetDialogNode()->GetAudioFilename();
-    auto source = GetAudioSource();
-    if (!source || !VersionHandler::HasResourceVersion(name, App::State::Language())) {
+    auto source = VersionHandler::HasResourceVersion(name, App::State::Language()) ? GetAudioSource() : nullptr;
+    if (!source) {
         TellBeginning();
         hasFinished = true;
         return;

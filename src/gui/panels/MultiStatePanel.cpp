@@ -195,7 +195,7 @@ void MultiStatePanel::Hide(ScreenEdge beyondEdge, Action<> onComplete, Transitio
     const bool turnsRound = State() == TransitionState::ShowTransition;
     hiddenFromIndex = std::max(movingToPosition, 0);
     movingToPosition = -1;
-    LeaveTransition(Way::Hide);
+    StopSequence();
     UpdateTransitionState(TransitionState::HideTransition);
     if (!TellStart(moveStart, currentPosition, -1) || !TellStart(Way::Hide)) return;
     StopInput();

@@ -14,7 +14,7 @@ public:
     static Ref<FlowObject> TryGet(const std::string& identifier);
 
     const std::string& UniqueID() const { return uniqueID; }
-    const std::string& DataName() const { return useObjectName ? Name() : dataName; }
+    const std::string& DataName() const { return useObjectName ? Component::Name() : dataName; }
     void SetDataName(std::string value) { dataName = std::move(value); }
 
 protected:
