@@ -69,8 +69,8 @@ TEST_F(ApiTest, OddAnswersAboutTheCompanyKeepNobodyOut) {
     EXPECT_TRUE(App::Info::Company()->supportedLocales.All().empty());
     EXPECT_TRUE(start("").IsResolved());
     EXPECT_EQ(App::Info::Company()->name, "Shop") << "the last good answer";
-    LogsOnly({"Left out: supported_locales must be a list.", "Left out: onboarding_steps[",
-              "Left out: default_locale is no String.", "Left out: The name nb stands in the list twice."});
+    LogsOnly({"Left out: onboarding_steps[", "Left out: default_locale is no String.",
+              "Left out: The name nb stands in the list twice."});
 }
 
 TEST_F(ApiTest, NoSecretReachesTheLog) {

@@ -45,6 +45,9 @@ TEST_F(TextsTest, ATextIsFoundInTheLanguageElseInTheFallbackElseItsTokenShows) {
     EXPECT_THAT(TakeLog(), IsEmpty());
     EXPECT_EQ(Texts::Get("nothing"), "nothing");
     EXPECT_THAT(TakeLog(), ElementsAre("Token nothing not found, while using fallback language english"));
+    App::Config::SetConfig("Acme", "Demo", "", false, false, false, "");
+    EXPECT_EQ(Texts::Get("only_english"), "only_english") << "a build without a fallback";
+    LogsOnly({"Fallback language not found: "});
 }
 
 TEST_F(TextsTest, ABrokenDocumentLeavesTheOneBeforeInUse) {

@@ -190,9 +190,16 @@ private:
     }
 
     void ReadRecord(const Type& type, void* record) {
-        if (type.IsTransparent()) Read(type.Fields().front().type(), type.Fields().front().In(record));
+        if (type.IsTransparent()) ReadOnlyField(type.Fields().front(), record);
         else ReadMembers(type, record);
         type.FinishReading(record);
+    }
+
+    /// A list that does without bad items is empty where there is none.
+    void ReadOnlyField(const Field& field, void* record) {
+        if (!field.skipsBadItems || next->form == Token::Array) return Read(field.type(), field.In(record));
+        Clear(field.type(), field.In(record));
+        Skip();
     }
 
     void ReadMembers(const Type& type, void* record) {

@@ -248,11 +248,8 @@ bool VersionHandler::ShouldDownload(const ResourceVersion& onServer) {
     return IsNewer(onServer, onServer.language.value_or(""));
 }
 
-bool VersionHandler::ShouldDownloadResource(const std::string& name) {
-    return ShouldDownloadResource(name, App::State::Language());
-}
-
-bool VersionHandler::ShouldDownloadResource(const std::string& name, const std::string& language) {
+bool VersionHandler::ShouldDownloadResource(const std::string& name, const std::string& wantedLanguage) {
+    auto& language = wantedLanguage.empty() ? App::State::Language() : wantedLanguage;
     auto* version = name.empty() ? nullptr : store->server.Find(name, language);
     return version && IsNewer(*version, language);
 }

@@ -61,9 +61,8 @@ public:
     static bool HasResourceVersion(const std::string& name, const std::string& language);
     /// The same in the learner's language, also as long as nobody knows what the server has.
     static bool MayExist(const std::string& name);
-    /// Whether the server has a newer one than the device.
-    static bool ShouldDownloadResource(const std::string& name);
-    static bool ShouldDownloadResource(const std::string& name, const std::string& language);
+    /// Whether the server has a newer one than the device. Without a language it is the learner's.
+    static bool ShouldDownloadResource(const std::string& name, const std::string& language = {});
     static bool ShouldDownloadResource(const VersionedResource<>& resource);
     /// In that language, else in the fallback language, else in any. Bundles force the build target.
     static const ResourceVersion* GetResourceVersion(const Versions& versions, const std::string& resourceName,

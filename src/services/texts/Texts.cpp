@@ -133,7 +133,7 @@ std::optional<std::string> Texts::TryGet(const std::string& token, const std::st
 
     auto& fallback = App::Config::FallbackLanguage();
     bool isFallback = EqualsIgnoringCase(language, fallback);
-    if (textsState->container->Get(fallback).IsEmpty()) {
+    if (fallback.empty() || textsState->container->Get(fallback).IsEmpty()) {
         Console::Error("Fallback language not found: " + fallback);
     } else if (!isFallback) {
         if (auto text = Find(token, fallback)) return text;

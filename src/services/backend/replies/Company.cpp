@@ -12,7 +12,10 @@ void CompanyStub::Describe(TypeBuilder<CompanyStub>& type) {
 }
 
 void KeyValueList::Describe(TypeBuilder<KeyValueList>& type) {
-    type.Transparent().Field("objects", &KeyValueList::objects).AfterReading(&KeyValueList::ExpectEachOnce);
+    type.Transparent()
+        .Field("objects", &KeyValueList::objects)
+        .SkipsBadItems()
+        .AfterReading(&KeyValueList::ExpectEachOnce);
 }
 
 std::vector<std::pair<std::string, std::string>> KeyValueList::All() const {
