@@ -370,6 +370,9 @@ TEST_F(ContentTest, AnAppThatBringsItsFilesAlongLooksNowhereElse) {
     Files::SetPackagedFolder(files);
     VersionHandler::SelfInit();
     EXPECT_EQ(Text("A"), "a");
+    auto request = New<VersionedText>("A", "english");
+    VersionHandler::GetText(request);
+    EXPECT_EQ(request->VersionPath(), "Texts/A.txt");
     EXPECT_EQ(Text("B"), "MissingResourceException");
     EXPECT_THAT(TakeLog(true), Contains(HasSubstr("Download versioned text: " + files + "/Texts/A.txt")));
 }

@@ -489,6 +489,10 @@ Promise<> DownloadVideo(const ResourceVersion& version) {
 }
 
 std::string LocateVideo(const std::string& name, const std::string& language) {
+    if (App::Config::GetContentSource() == ContentSource::StreamingAssets) {
+        auto* brought = VersionHandler::GetLocalResourceVersion(name, language);
+        return brought ? VersionHandler::GetDownloadUrl(*brought) : throw MissingResourceException(name);
+    }
     auto* version = VersionHandler::ServerVersions().Find(name, language);
     if (!version || !VersionHandler::ShouldDownload(*version)) {
         if (auto file = VersionHandler::FindFile(name, language)) return *file;
@@ -512,19 +516,27 @@ Promise<std::string> FindVideo(const std::string& name, const std::string& langu
     });
 }
 
+/// Before it is answered, it tells which version that will be.
+void TakeVersion(VersionHandler::Kind kind, const Ref<VersionedResource<>>& resource) {
+    VersionHandler::VersionsLoaded(kind).Then([resource] {
+        if (auto* version = VersionHandler::GetServerResourceVersion(*resource)) return resource->SetVersion(*version);
+        if (App::Config::GetContentSource() != ContentSource::StreamingAssets) return;
+        if (auto* brought = VersionHandler::GetLocalResourceVersion(*resource)) resource->SetVersionPath(brought->path);
+    });
+}
+
 template <class Handle, class T>
 void AnswerWith(const Ref<Handle>& resource, const Promise<T>& promise) {
-    auto answer = [resource](const T& found) {
-        if (auto* version = VersionHandler::GetServerResourceVersion(*resource)) resource->SetVersion(*version);
-        resource->SetResource(found);
-    };
+    auto answer = [resource](const T& found) { resource->SetResource(found); };
     promise.Then(answer, [answer](const std::exception_ptr&) { answer(T()); });
 }
 
 template <class Kind, class Handle>
 void Serve(const Ref<Handle>& resource) {
     const Purpose purpose = resource->IsPending() ? Purpose::Use : Purpose::Cache;
-    AnswerWith(resource, Store<Kind>::Get(resource->Name(), purpose, resource->Language()));
+    const std::string wantedLanguage = resource->Language();
+    TakeVersion(Kind::Turn, resource);
+    AnswerWith(resource, Store<Kind>::Get(resource->Name(), purpose, wantedLanguage));
 }
 
 }
@@ -545,7 +557,9 @@ void VersionHandler::GetTexture(const Ref<VersionedTexture>& resource) { Serve<T
 void VersionHandler::GetAudioClip(const Ref<VersionedAudioClip>& resource) { Serve<AudioKind>(resource); }
 void VersionHandler::GetAssetBundle(const Ref<VersionedAssetBundle>& resource) { Serve<BundleKind>(resource); }
 void VersionHandler::GetVideo(const Ref<VersionedVideo>& resource) {
-    AnswerWith(resource, FindVideo(resource->Name(), resource->Language()));
+    const std::string wantedLanguage = resource->Language();
+    TakeVersion(Kind::Video, resource);
+    AnswerWith(resource, FindVideo(resource->Name(), wantedLanguage));
 }
 
 void VersionHandler::GetText(const std::string& name, VersionedText::Callback callback) {
