@@ -616,7 +616,7 @@ TEST_F(SignInTest, WhoForgotThePasswordChoosesANewOne) {
     Tap("Choice/UserCredentials");
     Tap("Instead/Forgot");
     Write("Login/Field", "kari");
-    Tap("Where/Send");
+    keys.Tap(Key::Return);
     ASSERT_TRUE(Sees("NewPassword/Proof"));
     Write("Code/Field", "000000");
     Write("NewPassword/Proof/Secret/Field", "bread and fish");

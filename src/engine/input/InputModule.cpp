@@ -289,7 +289,12 @@ void InputModule::LeadOn(const Ref<Selectable>& control) {
     auto now = std::ranges::find(controls, control);
     if (now == controls.end()) return;
     auto next = std::find_if(now + 1, controls.end(), [](auto& other) { return other->IsWithinReach(); });
-    if (next != controls.end() && As<InputField>(*next)) GoTo(*next);
+    if (next == controls.end()) return;
+    // The last one leads to the button that sends the form.
+    const auto mark = (*next)->GetComponent<MainControl>();
+    const bool isEnd = mark && mark->IsEnabled();
+    if (isEnd || As<InputField>(*next)) GoTo(*next);
+    if (isEnd) Submit(&(*next)->Host());
 }
 
 void InputModule::GoTo(const Ref<Selectable>& control) {
