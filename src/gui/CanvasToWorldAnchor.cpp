@@ -129,13 +129,12 @@ void CanvasToWorldAnchor::SetPositionOnCanvas(Vector3 position, const Canvas& ca
     auto& rect = *Host().Rect();
     switch (canvas.Mode()) {
         case CanvasMode::World:
-            if (rect.LocalPosition() != position) rect.SetLocalPosition(position);
-            return;
+            return rect.SetAnchoredPosition(position);
         case CanvasMode::Camera: {
             auto* parent = Host().Parent();
             if (!parent || !parent->Rect()) return;
             if (auto place = parent->Rect()->ScreenToLocal(position.Flat(), projectionCamera.Get()))
-                rect.SetLocalPosition(*place);
+                rect.SetAnchoredPosition(Vector3(*place, rect.AnchoredPosition().z));
             return;
         }
         case CanvasMode::Overlay:

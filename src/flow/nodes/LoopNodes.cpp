@@ -12,7 +12,7 @@ class LoopNode : public BranchingFluxNode {
 public:
     explicit LoopNode(const ExecutionFlowNode& prototype) : BranchingFluxNode(prototype), body(FindExit("Loop Body")) {}
     void Activate(FluxContext& context) override {
-        if (NeedsBody() && !HasBranch(body, context)) TellMissingBody(context);
+        if (!HasBranch(body, context) && NeedsBody()) TellMissingBody(context); // throws when it leads to several
         BranchingFluxNode::Activate(context);
     }
 

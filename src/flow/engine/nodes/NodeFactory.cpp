@@ -121,9 +121,12 @@ const FlowInput& NodeFactory::FindInput(const FlowNodeBase& record, ElementType 
         if (found) throw InvalidOperationException("Node '" + record.resourceId + "' has more than one such input.");
         found = input.Get();
     }
-    if (!found)
-        throw ArgumentOutOfRangeException(
-            "inputs", "Node '" + record.resourceId + "' lacks the input that tells the type of its values.");
+    if (!found) {
+        const std::string problem =
+            "Node '" + record.resourceId + "' lacks the input that tells the type of its values.";
+        if (elements == ElementType::OfOnlyList) throw InvalidOperationException(problem);
+        throw ArgumentOutOfRangeException("inputs", problem);
+    }
     return *found;
 }
 
