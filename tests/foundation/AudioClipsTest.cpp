@@ -103,7 +103,7 @@ TEST_F(AudioClipsTest, IsCancelledWhenSomethingElseTakesTheSource) {
         auto played = AudioClipExtensions::Play(source, clip);
         Run(0.5);
         disturb();
-        Step(0);
+        Step();
         ExpectCancelled(played, reason);
     }
 }

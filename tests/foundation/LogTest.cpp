@@ -30,6 +30,7 @@ TEST_F(LogTest, AMessageNamesTheObjectOfALivingComponent) {
     EXPECT_EQ(Log::Message(TypeOf<MenuView>(), "shown"), "MenuView ~ shown");
     EXPECT_EQ(Log::Message(nullptr, "shown"), " ~ shown");
     EXPECT_EQ(Log::Class(TypeOf<Job>(), ""), "Job ~ ");
+    EXPECT_EQ(Log::Class(TypeOf<std::vector<int>>(), "empty"), "List`1 ~ empty");
 }
 
 TEST_F(LogTest, CallsAndPropertiesReadLikeSource) {

@@ -27,6 +27,9 @@ struct Patience {
     }
 };
 
+/// Whether a source that plays now was there a frame ago: it has played on since.
+bool HasPlayedOnFrom(float start, float time) { return std::abs(time - start) < Clock::UnscaledDeltaTime() + 0.05f; }
+
 Routine Playing(Ref<AudioSource> source, Ref<AudioClip> clip, PlayAudioClipPromise promise) {
     if (source->IsPlaying() || source->Time() > 0) source->Stop();
     if (source->Clip() == clip) co_await Wait::EndOfFrame();
@@ -66,7 +69,7 @@ Routine Playing(Ref<AudioSource> source, Ref<AudioClip> clip, PlayAudioClipPromi
             float time = source->Time();
             if (time < lastTime) {
                 if (source->IsLooping()) throw CancelledException("AudioSource is loop-playing");
-                if (Approximately(time, 0)) throw CancelledException("Clip was replayed before finishing");
+                if (HasPlayedOnFrom(0, time)) throw CancelledException("Clip was replayed before finishing");
                 Console::Warning("AudioSource.time was edited to " + Text(time) + " from " + Text(lastTime), source);
             }
             lastTime = time;
@@ -97,8 +100,7 @@ Routine Playing(Ref<AudioSource> source, Ref<AudioClip> clip, PlayAudioClipPromi
         }
         if (source->Clip() != clip) throw CancelledException("AudioSource.clip was changed while paused");
         lastTime = source->Time();
-        // It may have played on since the last frame.
-        if (std::abs(lastTime - pausedAt) < Clock::UnscaledDeltaTime() + 0.05f)
+        if (HasPlayedOnFrom(pausedAt, lastTime))
             Console::Log("Clip " + Text(*clip) + " resumed @ " + Text(lastTime), source);
         else Console::Warning("Clip " + Text(*clip) + " restarted @ " + Text(lastTime), source);
     }

@@ -13,8 +13,8 @@ static std::string Joined(std::initializer_list<std::string_view> parts) {
 }
 
 /// Without namespace, and plain values by the names that log readers know; `ReflectionUtility::GetReadableName` gives
-/// those of source text.
-static std::string_view SimpleName(const Type& type) {
+/// those of source text. Of what a class is made for, only the number is told: "List`1".
+static std::string SimpleName(const Type& type) {
     switch (type.GetKind()) {
         case Kind::None:
             return "";
@@ -32,14 +32,18 @@ static std::string_view SimpleName(const Type& type) {
             return "Double";
         case Kind::Text:
             return "String";
+        case Kind::List:
+            return "List`1";
+        case Kind::Map:
+            return "Dictionary`2";
         default:
-            return type.Name();
+            return type.Arguments().empty() ? type.Name() : type.Name() + "`" + std::to_string(type.Arguments().size());
     }
 }
 
 std::string Log::Source::TypeName() const {
-    if (type) return std::string(SimpleName(type->Referred()));
-    return object ? object->GetType().Name() : "";
+    if (type) return SimpleName(type->Referred());
+    return object ? SimpleName(object->GetType()) : "";
 }
 
 std::string Log::Source::Prefix() const {
@@ -55,7 +59,9 @@ std::string Log::Message(const Source& source, std::string_view message, LogType
     return Joined({source.Prefix(), source.TypeName(), separator, message});
 }
 
-std::string Log::Class(const Type& type, std::string_view message) { return Joined({type.Name(), separator, message}); }
+std::string Log::Class(const Type& type, std::string_view message) {
+    return Joined({SimpleName(type), separator, message});
+}
 
 Log::LoggedMethod Log::MethodWith(const Source& source, std::string_view name, const std::vector<Value>& arguments) {
     std::string list;
