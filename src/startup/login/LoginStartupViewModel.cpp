@@ -74,8 +74,11 @@ void LoginStartupViewModel::SelectAndCompleteLoginScheme(const Company& company)
     if (std::ranges::none_of(company->supportedLoginFlows, &LoginFlow::IsKnown) &&
         std::ranges::none_of(company->supportedRegistrationFlows, &LoginFlow::IsKnown)) {
         Hide(Transition::Instant());
+        SchemesOf(company->supportedLoginFlows); // which logs their names
         return accessTokenPromise.Reject(
-            ArgumentOutOfRangeException("companyInfo", "Supported login flows must be defined"));
+            company->supportedLoginFlows.empty()
+                ? ArgumentOutOfRangeException("companyInfo", "Supported login flows must be defined")
+                : ArgumentOutOfRangeException("loginFlow", "Not a mapped value"));
     }
     Promise<LoginFlow::Type> choice;
     try {
