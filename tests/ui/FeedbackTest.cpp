@@ -106,6 +106,10 @@ TEST_F(FeedbackTest, BurstsFlyByNameAndAreGoneWhenTheyAreOver) {
     Object("Stars", &master->Host())->AddComponent<Particles>();
     BlingMaster::CollectChildParticles();
     EXPECT_TRUE(BlingMaster::PlayParticle("Stars"));
+    Show(R"({"name": "Of a scene that comes on top", "components": ["BlingMaster"]})");
+    Step();
+    EXPECT_EQ(TakeLog().size(), 1u) << "it has taken over";
+    EXPECT_TRUE(BlingMaster::PlayParticle("Stars"));
 }
 
 TEST_F(FeedbackTest, AFullRowIsCelebratedAndBeginsAnew) {

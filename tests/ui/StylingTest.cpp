@@ -83,11 +83,15 @@ TEST_F(StylingTest, SelectorsFindTheirElements) {
                                     Row{".text, RichTextUi", "Body "},
                                     Row{"Text:hover", ""},
                                     Row{".card|Text", ""},
+                                    Row{".card > Text:not(.x)", "Title Body Go "},
                                     Row{"Image.card", "Card "}}) {
         EXPECT_EQ(Found(selector), found) << selector;
     }
     const char* compound = "Simple selector wrapped in SelectorList";
-    EXPECT_THAT(TakeLog(), ElementsAre(compound, compound, compound, "Unsupported selector delimiter: |", compound));
+    EXPECT_THAT(TakeLog(),
+                ElementsAre(compound, compound, compound, "Unsupported selector delimiter: |",
+                            "Unwrapping simple selecter from AggregateSelectorList",
+                            "Recursive selector detected: Text:not(.x)", "Unable to parse: Text:not(.x)", compound));
 }
 
 TEST_F(StylingTest, FlagsOfAnEnumerationAreTold) {

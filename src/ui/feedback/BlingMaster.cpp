@@ -1,11 +1,17 @@
 #include "ui/feedback/BlingMaster.h"
 
+#include "engine/core/PerRun.h"
 #include "engine/input/Input.h"
 #include "engine/ui/UiRect.h"
 #include "foundation/extensions/Enums.h"
+#include "foundation/extensions/Sequences.h"
 #include "foundation/extensions/Strings.h"
 
 namespace merivo {
+
+// Of all masters: one that takes over from that of another scene also plays and ends the bursts of that one.
+static PerRun<std::vector<Ref<Particles>>> particlePrototypes;
+static PerRun<std::vector<Ref<BlingParticle>>> runningBlingParticles;
 
 void BlingParticle::Describe(TypeBuilder<BlingParticle>& type) { type.Refers(&BlingParticle::system); }
 
@@ -88,21 +94,17 @@ void ParticleCollectionAsset::Describe(TypeBuilder<ParticleCollectionAsset>& typ
         .Field("particleSystems", &ParticleCollectionAsset::particleSystems);
 }
 
-void BlingMaster::Describe(TypeBuilder<BlingMaster>& type) {
-    type.Refers(&BlingMaster::particlePrototypes).Refers(&BlingMaster::runningBlingParticles);
-}
-
 void BlingMaster::CollectChildParticles() {
-    auto master = Self();
-    auto isKnown = [&](const Ref<Particles>& found) {
-        return std::ranges::count(master->particlePrototypes, found) > 0 ||
-               std::ranges::any_of(master->runningBlingParticles, [&](auto& burst) {
+    *particlePrototypes = Living(*particlePrototypes);
+    auto isKnown = [](const Ref<Particles>& found) {
+        return std::ranges::count(*particlePrototypes, found) > 0 ||
+               std::ranges::any_of(*runningBlingParticles, [&](auto& burst) {
                    return burst->System() && found->Host().IsBelow(burst->System()->Host());
                });
     };
-    for (auto& prototype : master->Host().FindAllBelow<Particles>(Inactive::Include)) {
+    for (auto& prototype : Self()->Host().FindAllBelow<Particles>(Inactive::Include)) {
         if (isKnown(prototype)) continue;
-        master->particlePrototypes.push_back(prototype);
+        particlePrototypes->push_back(prototype);
         prototype->Stop();
         prototype->Clear();
         prototype->Host().SetActive(true);
@@ -113,8 +115,8 @@ void BlingMaster::CollectChildParticles() {
 
 Ref<Particles> BlingMaster::GetParticlePrototype(std::string_view identifier) {
     auto master = Self();
-    if (master->particlePrototypes.empty()) CollectChildParticles(); // somebody asks before it has started
-    for (auto& prototype : master->particlePrototypes)
+    if (Living(*particlePrototypes).empty()) CollectChildParticles(); // somebody asks before it has started
+    for (auto& prototype : *particlePrototypes)
         if (prototype && EqualsIgnoringCase(prototype->Name(), identifier)) return prototype;
     if (Allow(master->DebugFilter(), DebugLevel::Warning))
         Console::Warning(Log::Message(master, "Particle " + std::string(identifier) + " not found"), master);
@@ -136,7 +138,7 @@ Ref<BlingParticle> BlingMaster::Make(std::string_view particleName, bool isAlway
 Ref<BlingParticle> BlingMaster::Begin(const Ref<BlingParticle>& burst, std::optional<Color> startColor) {
     if (startColor) burst->SetStartColor(*startColor);
     burst->Play();
-    Self()->runningBlingParticles.push_back(burst);
+    runningBlingParticles->push_back(burst);
     return burst;
 }
 
@@ -158,17 +160,17 @@ Ref<BlingParticle> BlingMaster::PlayParticleAndFitToUiRect(std::string_view part
 }
 
 void BlingMaster::StopAllParticles() {
-    for (auto& burst : Self()->runningBlingParticles)
+    for (auto& burst : *runningBlingParticles)
         if (burst->System()) burst->Stop();
 }
 
 void BlingMaster::StopAndClearAllParticles() {
-    for (auto& burst : Self()->runningBlingParticles)
+    for (auto& burst : *runningBlingParticles)
         if (burst->System()) burst->Stop()->Clear();
 }
 
 void BlingMaster::Update() {
-    std::erase_if(runningBlingParticles, [](auto& burst) { return burst->Tick(); });
+    std::erase_if(*runningBlingParticles, [](auto& burst) { return burst->Tick(); });
 }
 
 Ref<BlingParticle> BlingExtensions::BlingMe(const SceneObject& target, std::string_view particleName,

@@ -57,7 +57,6 @@ private:
 /// Plays bursts of particles by the names of the objects below it.
 class BlingMaster final : public Lowlander<BlingMaster> {
     TYPE(BlingMaster, Lowlander<BlingMaster>)
-    static void Describe(TypeBuilder<BlingMaster>& type);
 
 public:
     using EmitType = BlingParticle::EmitType;
@@ -86,9 +85,6 @@ protected:
 private:
     static Ref<BlingParticle> Make(std::string_view particleName, bool isAlwaysReported);
     static Ref<BlingParticle> Begin(const Ref<BlingParticle>& burst, std::optional<Color> startColor);
-
-    std::vector<Ref<Particles>> particlePrototypes;
-    std::vector<Ref<BlingParticle>> runningBlingParticles;
 };
 
 struct BlingExtensions {

@@ -15,7 +15,8 @@ struct EnumExtensions {
             throw ArgumentException("Enumeration type mismatch.  The flag is of type '" + type.Name() +
                                     "', was expecting '" + type.Name() + "'.");
         if (sizeof(E) == 1) throw ArgumentOutOfRangeException("value", "Type " + type.Name() + " is not supported.");
-        return bits == -1 || (bits != 0 && (static_cast<int64_t>(*value) & bits) == bits);
+        const bool isAll = static_cast<std::make_signed_t<std::underlying_type_t<E>>>(flag) == -1;
+        return isAll || (bits != 0 && (static_cast<int64_t>(*value) & bits) == bits);
     }
 };
 

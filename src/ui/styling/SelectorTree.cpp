@@ -43,6 +43,11 @@ bool SelectorTree::SelectorsEqual(const Selector& a, const Selector& b, bool inc
 void SelectorTree::Index() {
     for (int child = 0; child < static_cast<int>(root.children.size()); child++) {
         const SelectorPart* rarest = nullptr;
+        // What is left of a rule that couldn't be read to its end may ask for something above or beside the element.
+        if (root[child].FollowingCombinator() != SelectorCombinator::None) {
+            others.push_back(child);
+            continue;
+        }
         for (auto& part : root[child].GetSelector().parts) {
             const bool canIndex =
                 part.type == SelectorType::Id || part.type == SelectorType::Class || part.type == SelectorType::Type;
