@@ -330,9 +330,25 @@ TEST_F(LearnerTest, AFailedFetchNeverWipesWhatTheBackendHas) {
 
     variables->Purge();
     variables->Refresh();
-    EXPECT_TRUE(Until([&] { return Variables(token)["names"].empty(); }));
+    EXPECT_TRUE(Until([&] { return !Preferences::Has("OnlinePrefsBackup" + std::to_string(User::Id())); }));
+    EXPECT_THAT(Variables(token)["names"], IsEmpty());
+}
+
+TEST_F(LearnerTest, ATableThatWasEmptiedWithoutTheBackendStaysEmpty) {
+    const std::string token = server.SignIn("kari");
+    SignIn(token);
+    User::Variables()->Schedule()->SetInt("old", 1);
+    EXPECT_TRUE(Until([&] { return Variables(token, "/7")["names"] == Json{"old"}; }));
+    server.Fail({.path = "/api/v1/users/me/prefs/7", .status = 500});
+    User::Variables()->Schedule()->Purge();
+    User::Variables()->Schedule()->Refresh();
     Step();
-    EXPECT_FALSE(Preferences::Has("OnlinePrefsBackup" + std::to_string(User::Id())));
+    StartAgain();
+    server.Heal();
+    SignIn(token);
+    EXPECT_FALSE(User::Variables()->Schedule()->HasKey("old"));
+    EXPECT_TRUE(Until([&] { return Variables(token, "/7")["names"].empty(); }));
+    LogsOnly({"Saving PlayerPrefs failed", "ApiRequestException<"});
 }
 
 TEST_F(LearnerTest, TheProductHasVariablesThatAllLearnersShare) {

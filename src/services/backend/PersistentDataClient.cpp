@@ -20,10 +20,11 @@ constexpr double SaveDelay = 5, RetryDelay = 5;
 
 struct Backup : SerializableTagSet {
     static void Describe(TypeBuilder<Backup>& type) {
-        type.Extends<SerializableTagSet>().Field("Changes", &Backup::changes);
+        type.Extends<SerializableTagSet>().Field("Changes", &Backup::changes).Field("Purged", &Backup::isPurged);
     }
     /// None in those of earlier versions: all of it may be unsaved.
     std::optional<std::vector<PersistentDataClient::Change>> changes;
+    bool isPurged = false; ///< the backend still has what was in it before
 };
 
 /// Ends the key of a backup that was made while the preferences, and with them the true one, couldn't be read.
@@ -234,6 +235,7 @@ void PersistentDataClient::Load() {
     isFetched = false;
     if (backup) {
         table = *backup;
+        wasPurged = backup->isPurged;
         for (auto& change : *backup->changes)
             if (table.Find(change.name)) unsaved[change.name] = change;
     }
@@ -250,9 +252,11 @@ void PersistentDataClient::Load() {
 
 void PersistentDataClient::Back() {
     if (!std::exchange(isBackupStale, false)) return;
-    if (isBackupRead && table.names.empty()) return Preferences::Delete(BackupKey());
-    Preferences::SetText(BackupKey() + (isBackupRead ? "" : Later),
-                         JsonConverter::Serialize(MakeBackup(table, unsaved)));
+    const bool isPurged = purge || wasPurged;
+    if (isBackupRead && table.names.empty() && !isPurged) return Preferences::Delete(BackupKey());
+    Backup backup = MakeBackup(table, unsaved);
+    backup.isPurged = isPurged;
+    Preferences::SetText(BackupKey() + (isBackupRead ? "" : Later), JsonConverter::Serialize(backup));
 }
 
 void PersistentDataClient::Update() {
@@ -281,6 +285,7 @@ Promise<> PersistentDataClient::Refresh() {
         Stamp();
         unsaved.clear();
         purge = ++changes;
+        wasPurged = false;
         isFetched = isKnown = isBackupStale = true;
         Save().MarkHandled();
         return Promise<>::Resolved();
@@ -321,6 +326,8 @@ Promise<> PersistentDataClient::Fetch() {
             return {}; // the first save makes the table
         })
         .Then(this, [this](const std::optional<SerializableTagSet>& fetched) {
+            // What an earlier run has emptied stays so, unless another device has saved since.
+            if (std::exchange(wasPurged, false) && fetched && IsLater(table, *fetched)) purge = ++changes;
             if (fetched && !purge) Take(*fetched);
             isFetched = isKnown = true;
             hasComplained = false;
@@ -360,7 +367,8 @@ void PersistentDataClient::Take(SerializableTagSet fetched) {
 Promise<> PersistentDataClient::Save() {
     if (save) return save;
     if (fetch) return fetch.Then(this, [this] { return Save(); });
-    if (table.timeStamp.empty()) return Promise<>::Rejected(InvalidOperationException("No data yet"));
+    if (table.timeStamp.empty() && table.names.empty())
+        return Promise<>::Rejected(InvalidOperationException("No data yet"));
     if (!isFetched || !IsEndpointReachable()) {
         Back();
         if (UseOfflineBackups()) return Promise<>::Resolved();

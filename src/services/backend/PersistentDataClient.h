@@ -109,7 +109,8 @@ private:
     SerializableTagSet table;
     std::map<std::string, Change> unsaved;
     int changes = 0;
-    int purge = 0; ///< the number of one that the backend hasn't confirmed
+    int purge = 0;          ///< the number of one that the backend hasn't confirmed
+    bool wasPurged = false; ///< by an earlier run, without the backend
     bool isBackupStale = false, isToBePurged = false;
     bool isBackupRead = false; ///< before that no other one may take its place
     bool isKnown = false;      ///< from the backup or from the backend
