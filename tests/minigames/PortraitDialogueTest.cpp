@@ -1,4 +1,5 @@
 #include "../dialogue/DialogueTest.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/drawing/Camera.h"
 #include "engine/physics/PhysicsTypes.h"
 #include "engine/resources/Resources.h"
@@ -16,6 +17,8 @@
 #include "minigames/kinds/dialogue/FadeButtonGroup.h"
 #include "minigames/portrait/actors/CharacterIndex.h"
 #include "minigames/portrait/answers/QuizButton.h"
+#include "support/Sounds.h"
+#include "world/player/Player.h"
 
 namespace merivo::portrait {
 
@@ -155,6 +158,16 @@ TEST_F(DialogueStageTest, TagsDirectPeopleAndLight) {
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("DialogTagHandler: "), // nobody here has a voice to pause
                                        HasSubstr("Unable to parse background image from tag: bg:")));
     EXPECT_EQ(place(bob), Vector3(-0.45f, 0, -0.8f));
+}
+
+TEST_F(DialogueStageTest, ATagWithoutABackgroundSilencesNobody) {
+    Begin("Stage", {mary, bob});
+    auto voice = Object("Learner")->AddComponent<Player>()->Host().AddComponent<AudioSource>();
+    voice->SetClip(BeepClip(5));
+    voice->Play();
+    Say("bg");
+    EXPECT_TRUE(voice->IsPlaying());
+    EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("Unable to parse background image from tag: bg")));
 }
 
 TEST_F(DialogueStageTest, ATalkBeginsWithoutItsBackground) {

@@ -178,8 +178,11 @@ void DialogTagHandler::HandleTag(const DialogTagEvent& message) {
 void DialogTagHandler::ChangeDialogBackground(const std::string& tag, const Ref<AudioSource>& voice,
                                               const Ref<MeshRenderer>& wall) {
     const auto parts = Split(tag, ':');
-    if (parts.size() < 2 || IsNullOrWhiteSpace(parts[1]))
-        return Console::Warning("Unable to parse background image from tag: " + tag, this);
+    if (parts.size() < 2 || IsNullOrWhiteSpace(parts[1])) {
+        Console::Warning("Unable to parse background image from tag: " + tag, this);
+        if (voice) voice->Resume(); // the line goes on
+        return;
+    }
     Console::Log("Setting " + parts[1] + " as background image");
     auto show = [this, wall, number = ++lastBackground](const Ref<Texture>& texture) {
         if (number == lastBackground) wall->Materials().at(0)->SetMainTexture(texture);

@@ -42,8 +42,6 @@ void InfoMinigameElementControl::BeginShowMinigameInternal() {
     Execute::Delayed(timeToNotice, Bind<&InfoMinigameElementControl::CompleteInfo>(this));
 }
 
-void InfoMinigameElementControl::CompleteInfo() {
-    if (IsPanelActive()) Complete(100);
-}
+void InfoMinigameElementControl::CompleteInfo() { Complete(100); }
 
 }

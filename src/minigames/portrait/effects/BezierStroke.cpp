@@ -38,6 +38,7 @@ void BezierStroke::Draw() {
         points.push_back(Util::BezierCube3(start, start + startHandle, end + endHandle, end,
                                            static_cast<float>(i) / static_cast<float>(pieces))
                              .Flat());
+    points.back() = end; // the formula can miss it by a rounding
     UiLineRenderer()->SetPoints(std::move(points));
 }
 
