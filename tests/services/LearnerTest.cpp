@@ -334,20 +334,31 @@ TEST_F(LearnerTest, AFailedFetchNeverWipesWhatTheBackendHas) {
     EXPECT_THAT(Variables(token)["names"], IsEmpty());
 }
 
-TEST_F(LearnerTest, ATableThatWasEmptiedWithoutTheBackendStaysEmpty) {
+TEST_F(LearnerTest, ATableThatWasEmptiedWithoutTheBackendStaysEmptyUntilAnotherDeviceSaves) {
     const std::string token = server.SignIn("kari");
-    SignIn(token);
-    User::Variables()->Schedule()->SetInt("old", 1);
-    EXPECT_TRUE(Until([&] { return Variables(token, "/7")["names"] == Json{"old"}; }));
-    server.Fail({.path = "/api/v1/users/me/prefs/7", .status = 500});
-    User::Variables()->Schedule()->Purge();
-    User::Variables()->Schedule()->Refresh();
-    Step();
-    StartAgain();
-    server.Heal();
-    SignIn(token);
-    EXPECT_FALSE(User::Variables()->Schedule()->HasKey("old"));
-    EXPECT_TRUE(Until([&] { return Variables(token, "/7")["names"].empty(); }));
+    for (bool isSavedElsewhere : {false, true}) {
+        SignIn(token);
+        User::Variables()->Schedule()->SetInt("old", 1);
+        EXPECT_TRUE(Until([&] { return Variables(token, "/7")["names"] == Json{"old"}; }));
+        server.Fail({.path = "/api/v1/users/me/prefs/7", .status = 500});
+        User::Variables()->Schedule()->Purge();
+        User::Variables()->Schedule()->Refresh();
+        Step();
+        StartAgain();
+        server.Heal();
+        if (isSavedElsewhere) {
+            std::time_t inAnHour = std::time(nullptr) + 60 * 60;
+            char stamp[30];
+            std::strftime(stamp, sizeof stamp, "%d/%m/%Y %H:%M:%S.000", std::localtime(&inAnHour));
+            Json table = {{"TimeStamp", stamp}, {"Names", {"old"}}, {"Values", {"2"}}};
+            server.Send("POST", "/api/v1/users/me/prefs/7", Json{{"data", table.dump()}}.dump(),
+                        {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token});
+        }
+        SignIn(token);
+        EXPECT_EQ(User::Variables()->Schedule()->GetInt("old"), isSavedElsewhere ? 2 : 0);
+        EXPECT_TRUE(Until([&] { return Variables(token, "/7")["names"].empty() != isSavedElsewhere; }));
+        StartAgain();
+    }
     LogsOnly({"Saving PlayerPrefs failed", "ApiRequestException<"});
 }
 
