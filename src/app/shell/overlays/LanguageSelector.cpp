@@ -109,16 +109,16 @@ void LanguageSelector::FallBack() {
     OnLanguageButtonClicked(usual);
 }
 
-Ref<LanguageButton> LanguageSelector::TryFindButtonForLanguage(const std::string& language) const {
-    for (auto& button : buttons)
-        if (button->Language() == language) return button;
-    return buttons.empty() ? nullptr : buttons.front();
+bool LanguageSelector::TryFindButtonForLanguage(const std::string& language, Ref<LanguageButton>& button) const {
+    auto found = std::ranges::find(buttons, language, [](auto& each) { return each->Language(); });
+    button = found != buttons.end() ? *found : buttons.empty() ? nullptr : buttons.front();
+    return !buttons.empty();
 }
 
 void LanguageSelector::HighlightButton(const std::string& language) {
-    currentSelection = TryFindButtonForLanguage(language);
+    const bool isAny = TryFindButtonForLanguage(language, currentSelection);
     for (auto& button : buttons) ShowChosen(*button, button == currentSelection);
-    if (!currentSelection) return;
+    if (!isAny) return;
     Execute::OnEndOfFrame(Bind(this, [this, button = currentSelection] { ScrollToButton(button); }));
 }
 
@@ -128,10 +128,8 @@ void LanguageSelector::ScrollToButton(const Ref<LanguageButton>& button) {
 }
 
 void LanguageSelector::OnLanguageButtonClicked(const std::string& language) {
-    auto button = TryFindButtonForLanguage(language);
-    if (!button) return;
-    for (auto& other : buttons) other->SetSelected(other == button);
-    currentSelection = button;
+    if (!TryFindButtonForLanguage(language, currentSelection)) return;
+    for (auto& button : buttons) button->SetSelected(button == currentSelection);
     SaveSelection();
 }
 

@@ -47,8 +47,8 @@ public:
     void PopulateButtons();
     /// Chooses it in the list, or the first one where it isn't there.
     void HighlightButton(const std::string& language);
-    /// The first one where no button has this language; none in an empty list.
-    Ref<LanguageButton> TryFindButtonForLanguage(const std::string& language) const;
+    /// The first one where no button has this language. False, and none, in an empty list.
+    bool TryFindButtonForLanguage(const std::string& language, Ref<LanguageButton>& button) const;
     void ScrollToButton(const Ref<LanguageButton>& button);
     void OnLanguageButtonClicked(const std::string& language);
     /// From now on the app speaks what was chosen.

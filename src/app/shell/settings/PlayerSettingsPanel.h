@@ -15,8 +15,6 @@ class PatchUsernameRequest final : public OwnAccountRequest {
 
 public:
     explicit PatchUsernameRequest(std::string username) : username(std::move(username)) {}
-
-private:
     std::string username;
 };
 
