@@ -69,7 +69,8 @@ bool BoolChangeEventHandler::ConvertStringToBool(const std::string& text, String
         case StringToBoolConversionMode::StringMatch:
             return EqualsIgnoringCase(text, stringMatch);
     }
-    throw ArgumentOutOfRangeException("conversionMode", "Unhandled enum value.");
+    throw ArgumentOutOfRangeException("conversionMode", "Unhandled enum value.",
+                                      std::to_string(static_cast<int>(mode)));
 }
 
 // Numbers

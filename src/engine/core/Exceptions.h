@@ -39,8 +39,14 @@ public:
 class ArgumentOutOfRangeException : public ArgumentException {
 public:
     explicit ArgumentOutOfRangeException(
-        std::string parameter, std::string message = "Specified argument was out of the range of valid values.")
-        : ArgumentException(std::move(message), std::move(parameter)) {}
+        std::string parameter, std::string message = "Specified argument was out of the range of valid values.",
+        std::string actualValue = {})
+        : ArgumentException(std::move(message), std::move(parameter)), actualValue(std::move(actualValue)) {}
+    /// As text; empty where it wasn't told.
+    const std::string& ActualValue() const { return actualValue; }
+
+private:
+    std::string actualValue;
 };
 
 #define MERIVO_EXCEPTION(Name, text)                                                  \

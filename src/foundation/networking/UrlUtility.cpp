@@ -31,7 +31,8 @@ bool UrlUtility::TryGetQueryParams(std::string_view url, std::map<std::string, V
 }
 
 bool UrlUtility::TryGetQueryParam(std::string_view url, std::string_view name, Value& value) {
-    if (IsNullOrWhiteSpace(name)) throw ArgumentOutOfRangeException("name", "Cannot be null or whitespace");
+    if (IsNullOrWhiteSpace(name))
+        throw ArgumentOutOfRangeException("name", "Cannot be null or whitespace", std::string(name));
     for (auto& [known, content] : IterateUrlQueryParams(url))
         if (known == name) {
             value = content;

@@ -21,7 +21,8 @@ void CopyValues(const Ref<SettingsAsset>& from, const Ref<SettingsAsset>& to) {
 }
 
 void Expect(const Type& type, const std::string& problem) {
-    if (!type.IsA(TypeOf<SettingsAsset>())) throw ArgumentOutOfRangeException("settingsAssetType", problem);
+    if (!type.IsA(TypeOf<SettingsAsset>()))
+        throw ArgumentOutOfRangeException("settingsAssetType", problem, type.FullName());
 }
 
 }

@@ -35,11 +35,10 @@ void LoginStartupViewModel::Describe(TypeBuilder<LoginStartupViewModel>& type) {
 }
 
 Promise<std::string> LoginStartupViewModel::HandleLoginFlows(const Company& company) {
-    if (!company) throw ArgumentOutOfRangeException("companyInfo", "Supported login flows must be defined");
     auto token = accessTokenPromise = Promise<std::string>("AccessToken");
     isChoiceWanted = false;
-    isSmsSupported.Set(this, std::ranges::count(company->supportedLoginFlows,
-                                                LoginFlow::MapToString(LoginFlow::Type::TwoFactorSms)) > 0);
+    isSmsSupported.Set(this, company && std::ranges::count(company->supportedLoginFlows,
+                                                           LoginFlow::MapToString(LoginFlow::Type::TwoFactorSms)) > 0);
     Show();
     if (User::OfflineUser::IsAvailable()) OfferStoredSignIn(company);
     else SelectAndCompleteLoginScheme(company);
@@ -71,12 +70,12 @@ void LoginStartupViewModel::OfferStoredSignIn(const Company& company) {
 
 void LoginStartupViewModel::SelectAndCompleteLoginScheme(const Company& company) {
     // An empty choice would tell nobody whom to ask.
-    if (std::ranges::none_of(company->supportedLoginFlows, &LoginFlow::IsKnown) &&
-        std::ranges::none_of(company->supportedRegistrationFlows, &LoginFlow::IsKnown)) {
+    if (!company || (std::ranges::none_of(company->supportedLoginFlows, &LoginFlow::IsKnown) &&
+                     std::ranges::none_of(company->supportedRegistrationFlows, &LoginFlow::IsKnown))) {
         Hide(Transition::Instant());
-        SchemesOf(company->supportedLoginFlows); // which logs their names
+        if (company) SchemesOf(company->supportedLoginFlows); // which logs their names
         return accessTokenPromise.Reject(
-            company->supportedLoginFlows.empty()
+            !company || company->supportedLoginFlows.empty()
                 ? ArgumentOutOfRangeException("companyInfo", "Supported login flows must be defined")
                 : ArgumentOutOfRangeException("loginFlow", "Not a mapped value"));
     }
