@@ -205,9 +205,9 @@ TEST_F(DialogRunTest, ATalkThatMakesWayForAResumedOneEnds) {
 TEST_F(DialogRunTest, AJumpArrivesWhateverTheEndOfTheOtherDialogueBrings) {
     Load(Text(1, "A", Npc(1, "x")) + Text(2, "B", Npc(1, "y")) + Text(3, "C", Npc(1, "z")));
     Start("A");
-    bool isFirst = true;
-    EventBus::Subscribe<DialogEvent::End>([&] {
-        if (std::exchange(isFirst, false)) Manager().StartDialog("B");
+    // The last one ends with the scene, after this function.
+    EventBus::Subscribe<DialogEvent::End>([this, isFirst = std::make_shared<bool>(true)] {
+        if (std::exchange(*isFirst, false)) Manager().StartDialog("B");
     });
     EXPECT_TRUE(Manager().Controller()->JumpTo(Dialogs::GetDialog("C")));
     EXPECT_EQ(Manager().Controller()->GetDialogContext()->GetDialog()->name, "C");
