@@ -4,7 +4,6 @@
 #include "engine/records/Scalars.h"
 #include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"
-#include "foundation/extensions/Enums.h"
 
 namespace merivo {
 
@@ -108,7 +107,8 @@ std::string Join(std::string_view separator, std::span<const std::string> texts)
 
 std::string RemoveBrackets(std::string_view source, BracketType type, BracketContents contents) {
     static constexpr std::string_view pairs[] = {"()", "[]", "{}", "<>"};
-    if (static_cast<size_t>(type) >= std::size(pairs)) ThrowUnknown("bracketType", type);
+    if (static_cast<size_t>(type) >= std::size(pairs))
+        throw KeyNotFoundException("There are no brackets of type " + std::to_string(static_cast<int>(type)) + ".");
     std::string_view pair = pairs[static_cast<int>(type)];
     std::string text(source);
     if (contents == BracketContents::Keep)
