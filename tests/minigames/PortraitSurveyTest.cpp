@@ -139,6 +139,17 @@ TEST_F(SurveyPageTest, LongWordsAndSmallScreensLeaveTheButtonsInSight) {
         }
 }
 
+TEST_F(SurveyPageTest, ARankingCanBeTheFirstThingThatIsAsked) {
+    LoadQuizzes();
+    auto ranking = Minigame::Elements::Get<SurveyRankingMinigame>("sv-hardest");
+    ranking->hasIntro = false;
+    PlayElements({ranking});
+    ASSERT_TRUE(Shown<RankList>());
+    EXPECT_EQ(Shown<RankList>()->Buttons().size(), 4u);
+    GoOn();
+    EXPECT_EQ(Answers().size(), 1u);
+}
+
 TEST_F(SurveyPageTest, RowsMoveToTheEndWhenTheirPlaceIsBeyondIt) {
     PlaySeries({"sv-hardest"});
     GoOn();

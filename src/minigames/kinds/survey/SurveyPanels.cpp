@@ -95,17 +95,15 @@ void SurveyRankingMinigamePanel::Describe(TypeBuilder<SurveyRankingMinigamePanel
         .Field("numberTemplate", &SurveyRankingMinigamePanel::numberTemplate);
 }
 
-void SurveyRankingMinigamePanel::Created() {
-    rankList->SetParts({rankingButtonTemplate, numberTemplate, buttonParent, answersLayoutElement, ButtonHeight,
-                        ButtonPadding, NumberLeftOffset});
-}
-
 SurveyMinigamePanel::ButtonState SurveyRankingMinigamePanel::PopulateInternal(const Ref<SurveyMinigameBase>& data) {
     InitializeRankingStuff(Cast<SurveyRankingMinigame>(data)->answers);
     return ButtonState::Visible;
 }
 
 void SurveyRankingMinigamePanel::InitializeRankingStuff(const std::vector<Ref<CompetenceAnswer>>& content) {
+    // Not when it is created: the first survey is filled before its overlay is active.
+    rankList->SetParts({rankingButtonTemplate, numberTemplate, buttonParent, answersLayoutElement, ButtonHeight,
+                        ButtonPadding, NumberLeftOffset});
     if (const auto answers = AnswersOf(content); !answers.empty()) rankList->Populate(answers);
 }
 

@@ -72,7 +72,6 @@ public:
     void MoveButtons(int index, int newIndex) { rankList->MoveButtons(index, newIndex); }
 
 protected:
-    void Created() override;
     ButtonState PopulateInternal(const Ref<SurveyMinigameBase>& data) override;
     void ReportResultInternal() override;
 
