@@ -143,6 +143,16 @@ TEST_F(LandscapePanelsTest, AStatementIsTrueOrFalse) {
     }
 }
 
+TEST_F(LandscapePanelsTest, AButtonThatIsStillFadingIsNewForTheNextStatement) {
+    Play("tf-fish-week");
+    Click("TrueFalse/Halves/Column/Answers/Buttons/True");
+    Quit();
+    Play("tf-fish-week");
+    for (const char* button : {"True", "False"})
+        EXPECT_EQ(Part("TrueFalse/Halves/Column/Answers/Buttons")->Find(button)->GetComponent<Image>()->GetColor(),
+                  Color::White());
+}
+
 TEST_F(LandscapePanelsTest, RowsAreDraggedIntoTheirOrder) {
     using minigames::SelectableRankingAnswer;
     LeaveInTheMiddle("rk-complaint", [this] {

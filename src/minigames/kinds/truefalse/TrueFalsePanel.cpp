@@ -16,7 +16,9 @@ void SelectableTrueFalseAnswer::OnInitialize() {
     SetData(authoredData);
     background = GetComponent<Image>();
     if (!background) background = Host().FindBelow<CornerImage>(Inactive::Include);
-    if (background) background->SetColor(Color::White());
+    if (!background) return;
+    Tweens::Kill(background); // the last answer may still be shown
+    background->SetColor(Color::White());
 }
 
 void SelectableTrueFalseAnswer::Reveal(bool isCorrect, bool isPicked) {
