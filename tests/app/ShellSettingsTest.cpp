@@ -1,5 +1,6 @@
 #include "ShellTest.h"
 #include "app/shell/boot/MerivoConfig.h"
+#include "app/shell/menu/Leaderboards.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "engine/files/Preferences.h"
 #include "engine/solid/Material.h"
@@ -61,6 +62,8 @@ TEST_F(ShellTest, AProductCanSayLittleAboutItself) {
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("MerivoProjectConfig: leaderboard_config.num_entries")));
     EXPECT_ANY_THROW(MerivoConfig::HandleConfigReady("{}"));
     EXPECT_ANY_THROW(MerivoConfig::HandleConfigReady("<html>"));
+    EXPECT_EQ(LeaderboardViewManager::StringToScope(""), backend::LeaderboardScope::Company);
+    LogsOnly({"MerivoProjectConfig: there is no ranking of a"});
 }
 
 TEST_F(ShellTest, SoundsAreOnUntilSwitchedOff) {

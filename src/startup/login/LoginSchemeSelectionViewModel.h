@@ -22,7 +22,7 @@ public:
 
     /// Empty before the texts are there.
     std::string Title() const;
-    void Localize() override { NotifyPropertyChanged("Title"); }
+    void Localize() override { NotifyPropertyChanged("Title", Title()); }
 
 protected:
     void Created() override;
