@@ -177,6 +177,19 @@ TEST_F(RunTest, ARunThatWasLeftWhileItLoadedNeverStarts) {
     EXPECT_EQ(seconds, 0);
 }
 
+TEST_F(RunTest, AScenarioThatIsInNoCatalogueCanBePlayedAgain) {
+    auto scenario = MakeScenario(true);
+    EventBus::Publish(New<ModuleEvent::Selected>(scenario));
+    Run(1);
+    ModuleManager::ExitToSummary();
+    TakeTold();
+    ModuleManager::RestartCurrentModule();
+    Run(1);
+    EXPECT_EQ(TakeTold(), "Reset Selected ");
+    ASSERT_TRUE(ModuleManager::CurrentModule());
+    EXPECT_EQ(ModuleManager::CurrentModule()->Scenario(), scenario);
+}
+
 TEST_F(RunTest, ARunWhoseFlowIsMissingGoesBackToTheMenu) {
     EventBus::Publish(New<ModuleEvent::Selected>(MakeScenario(true)));
     Run(1);

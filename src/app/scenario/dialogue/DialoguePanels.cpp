@@ -74,16 +74,27 @@ void NpcDialoguePanel::Created() {
     EventBus::Subscribe<DialogEvent::End>(Bind<&Panel::Hide>(this));
 }
 
+/// What comes and goes with the lines can be a panel of either kind.
+static void ShowBox(const NpcDialoguePanel& lines, bool isShown) {
+    if (auto showable = lines.GetComponent<XuiShowable>()) {
+        if (isShown) showable->Show();
+        else showable->Hide();
+    } else if (auto panel = lines.GetComponent<ISupervisedPanel>()) {
+        if (isShown) panel->Show();
+        else panel->Hide();
+    }
+}
+
 void NpcDialoguePanel::Hide() {
     showSkipIcon.Set(this, false);
-    if (auto panel = GetComponent<ISupervisedPanel>()) panel->Hide();
+    ShowBox(*this, false);
 }
 
 void NpcDialoguePanel::HandleText(const DialogTextEvent& message) {
     line = message.VocalizationNodeContext();
     displayName.Set(this, DisplayNameOf(line->Owner()));
     showSkipIcon.Set(this, npcLines->canSkip);
-    if (auto panel = GetComponent<ISupervisedPanel>()) panel->Show();
+    ShowBox(*this, true);
     Say(message.Text()); // which only appears bit by bit where it can be seen
 }
 

@@ -296,7 +296,8 @@ void ModuleManager::RestartCurrentModule() {
         .Then([module] { return module->Scenario()->IsPart() ? ResourceProvider::BringNew() : Promise<>::Resolved(); })
         .Then([scenario = module->Scenario()] {
             if (Deeplink::LeadsToContent()) return ChangeFrame("MainMenu"); // which follows the link
-            auto newest = scenario->IsPart() ? scenario : ScenarioData::Data()->GetScenario(scenario->scenarioToken);
+            auto& catalogue = ScenarioData::Data();
+            auto newest = catalogue && !scenario->IsPart() ? catalogue->GetScenario(scenario->scenarioToken) : nullptr;
             EventBus::Publish(New<ModuleEvent::Selected>(newest ? newest : scenario));
         })
         .Catch<CancelledException>([] {});
