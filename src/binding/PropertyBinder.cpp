@@ -127,12 +127,19 @@ const Property* PropertyBinder::GetPropertyInfoCached() {
     return GetBindingComponentCached() ? viewModel->GetType().FindProperty(bindingPropertyName) : nullptr;
 }
 
+static const Type& DeclaringType(const Type& type, std::string_view property) {
+    return type.Base() && type.Base()->FindProperty(property) ? DeclaringType(*type.Base(), property) : type;
+}
+
 bool PropertyBinder::TryResolveGetter(const Property* propertyInfo, MemberCall<Value(Shared&)>& getter,
                                       bool logError) const {
     if (!propertyInfo) throw ArgumentNullException("propertyInfo");
     getter = propertyInfo->get;
-    if (!getter && logError)
-        Console::Error("Property " + bindingComponentName + "." + std::string(propertyInfo->name) + " has no getter");
+    if (!getter && logError) {
+        const auto owner =
+            viewModel ? DeclaringType(viewModel->GetType(), propertyInfo->name).Name() : bindingComponentName;
+        Console::Error("Property " + owner + "." + std::string(propertyInfo->name) + " has no getter");
+    }
     return static_cast<bool>(getter);
 }
 

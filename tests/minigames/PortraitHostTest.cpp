@@ -150,11 +150,13 @@ TEST_F(PortraitTest, ASeriesEndsWithWhatCantBeShown) {
     LoadQuizzes();
     PlayElements({Minigame::Elements::Get("tf-fish-week"), New<PagelessMinigameElement>(),
                   Minigame::Elements::Get("tf-unknown")});
+    // Authors read it before they have answered.
+    EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("Could not find QuestionPanel for ")));
     Tap("Answers/False");
     Continue();
     EXPECT_TRUE(RunUntil([this] { return played.IsRejected(); }));
     EXPECT_FALSE(Minigamer::HasActiveGame());
-    EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("Could not find QuestionPanel for ")));
+    EXPECT_THAT(TakeLog(), testing::Contains(testing::EndsWith(" can't be shown.")));
 }
 
 TEST_F(PortraitTest, APictureThatNeverComesKeepsNobody) {

@@ -296,7 +296,7 @@ TEST_F(LearnerTest, TheTokenGivenLastDecidesWhoSignsIn) {
     Files::Delete(Files::DataFolder());
     EXPECT_TRUE(Settled(User::Initialize(server.SignIn("ola"))).IsRejected());
     EXPECT_FALSE(User::IsLoggedIn());
-    LogsOnly({"OnUserLoginFailed ArgumentOutOfRangeException: Invalid schedule id:", "CheckContentService"});
+    LogsOnly({"OnUserLoginFailed ArgumentOutOfRangeException: Invalid schedule id", "CheckContentService"});
 }
 
 TEST_F(LearnerTest, AFailedFetchNeverWipesWhatTheBackendHas) {

@@ -67,6 +67,11 @@ public:
     const std::string& ResourceId() const override { return resourceId; }
     const std::string& Name() const override { return name; }
 
+protected:
+    friend class GameVariables;
+    /// As errors and logs call it.
+    static std::string TypeName(const Type& valueType);
+
 private:
     std::string name, resourceId;
 };
@@ -93,8 +98,8 @@ public:
     void Reset() override { SetValue(defaultValue); }
     std::string ToText() const override {
         const char* quote = std::is_same_v<T, std::string> ? "'" : "";
-        return "'" + Name() + "' == " + quote + Value(value).ToText() + quote + " [(" +
-               Log::Source(ValueType()).TypeName() + "), " + ResourceId() + "]";
+        return "'" + Name() + "' == " + quote + Value(value).ToText() + quote + " [(" + TypeName(ValueType()) + "), " +
+               ResourceId() + "]";
     }
 
 protected:

@@ -132,6 +132,13 @@ std::string GameVariableModel::ToText() const {
     return "'" + token + "' == (" + defaultValue.ToText() + ") {" + type.value_or("") + "} [" + resourceId + "]";
 }
 
+std::string GameVariable<void>::TypeName(const Type& valueType) {
+    std::string name = Log::Source(valueType).TypeName();
+    // The class of characters belongs to a room that builds on this one.
+    if (size_t at = name.find("Component"); at != std::string::npos) name.replace(at, 9, "Character");
+    return name;
+}
+
 Promise<> GameVariables::LoadVariables(const std::string& text) {
     Read(text, BadParts::AreLeftOut);
     return Promise<>::Resolved();
@@ -151,8 +158,8 @@ Ref<GameVariable<>> GameVariables::Find(const std::string& key) {
 }
 
 void GameVariables::ThrowWrongType(const std::string& key, const GameVariable<>& variable, const Type& wanted) {
-    throw InvalidCastException("GameVariable '" + key + "' (" + Log::Source(variable.ValueType()).TypeName() +
-                               ") is not a '" + Log::Source(wanted).TypeName() + "'");
+    throw InvalidCastException("GameVariable '" + key + "' (" + GameVariable<>::TypeName(variable.ValueType()) +
+                               ") is not a '" + GameVariable<>::TypeName(wanted) + "'");
 }
 
 std::vector<Ref<GameVariable<>>> GameVariables::All() { return registry->all; }

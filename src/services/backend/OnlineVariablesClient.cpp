@@ -81,7 +81,7 @@ public:
 
 Ref<User::UserScheduleVariablesClient> User::UserScheduleVariablesClient::Create(int scheduleId) {
     if (scheduleId <= 0)
-        throw ArgumentOutOfRangeException("scheduleId", "Invalid schedule id: " + std::to_string(scheduleId));
+        throw ArgumentOutOfRangeException("scheduleId", "Invalid schedule id", std::to_string(scheduleId));
     return PersistentDataClient::Create<UserScheduleVariablesClient>(scheduleId);
 }
 bool User::UserScheduleVariablesClient::IsEndpointReachable() const {

@@ -84,7 +84,7 @@ void KeepFolderOf(int learner) {
 
 Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
     if (scheduleId <= 0)
-        throw ArgumentOutOfRangeException("scheduleId", "Invalid schedule id: " + std::to_string(scheduleId));
+        throw ArgumentOutOfRangeException("scheduleId", "Invalid schedule id", std::to_string(scheduleId));
 
     std::string token = User::AccessToken();
     if (User::OfflineUser::IsEnabled()) User::OfflineUser::Cache(token, userInfo, scheduleId);

@@ -89,6 +89,7 @@ void LoadingScreen::Apply(const LoadingScreenConfig& config) {
 
 void LoadingScreen::Update() {
     if (!Panel() || !panel->IsShown()) return;
+    currentLoadingProgress.Set(this, 0, "CurrentLoadingProgress");
     float progress = SceneController::CurrentLoadingProgress();
     if (progress <= 0) progress = static_cast<float>(VersionHandler::CurrentDownloadPercent()) / 100;
     currentLoadingProgress.Set(this, progress, "CurrentLoadingProgress");

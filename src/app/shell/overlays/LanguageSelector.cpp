@@ -35,10 +35,7 @@ void LanguageSelector::Describe(TypeBuilder<LanguageSelector>& type) {
 void LanguageSelector::OnAwake() {
     PopulateButtons();
     EventBus::Subscribe<UiEvent::ShowLanguageSelector>(Bind(this, [this] { Show(); }));
-    Localizer::Register(*this);
 }
-
-void LanguageSelector::Localize() { HighlightButton(App::State::Language()); }
 
 void LanguageSelector::OnShow() {
     OverlayPanel::OnShow();

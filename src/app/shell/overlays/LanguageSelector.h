@@ -35,7 +35,7 @@ private:
 };
 
 /// The languages that the product offers.
-class LanguageSelector final : public OverlayPanel, public ILocalizable {
+class LanguageSelector final : public OverlayPanel {
     TYPE(LanguageSelector, OverlayPanel)
     static void Describe(TypeBuilder<LanguageSelector>& type);
 
@@ -62,7 +62,6 @@ private:
     void MakeButtons(const std::vector<std::string>& languages);
     /// The learner's language is one that the product no longer has.
     void FallBack();
-    void Localize() override;
 
     Ref<LanguageButton> buttonTemplate;
     Ref<ScrollView> scrollRect;

@@ -88,18 +88,26 @@ void FluxOutputPort<>::StoreValue(FluxContext& context, const T& value) {
     else SetFluxValue(context.PlaceFor(place), value);
 }
 
-inline ExecutionNodeContext::ExecutionNodeContext(FluxNodeBase* contextOwner)
-    : contextOwner(contextOwner), visit(++lastVisit) {}
+inline void ExecutionNodeContext::Open(FluxNodeBase* owner) {
+    contextOwner = owner;
+    visit = ++lastVisit;
+}
+
+inline void ExecutionNodeContext::Close() {
+    contextOwner = {};
+    visit = 0;
+    existingNodes.clear(); // keeps its memory for the next node
+}
 
 inline void FluxContext::OpenNodeContext(FluxNodeBase* node) {
     if (currentExecutionNodeScope.IsOpen()) ThrowAlreadyOpened();
-    currentExecutionNodeScope = ExecutionNodeContext(node);
+    currentExecutionNodeScope.Open(node);
 }
 
 inline void FluxContext::CloseNodeContext(FluxNodeBase* node) {
     if (!currentExecutionNodeScope.IsOpen() || !currentExecutionNodeScope.IsOwnedBy(node)) return TellNotOpen();
     if (waitingPlace >= 0) SetWaiting(false);
-    currentExecutionNodeScope = {};
+    currentExecutionNodeScope.Close();
 }
 
 /// A node with outputs.

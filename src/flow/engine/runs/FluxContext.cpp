@@ -223,7 +223,9 @@ void FluxContext::Fail(const std::string& at) {
 void FluxContext::End() {
     next = nullptr;
     SetWaiting(false);
-    if (auto node = std::exchange(currentExecutionNodeScope, {}).contextOwner) DestroyNow(node);
+    Ref<FluxNodeBase> node = currentExecutionNodeScope.contextOwner;
+    currentExecutionNodeScope.Close();
+    if (node) DestroyNow(node);
 }
 
 void FluxContext::SetWaiting(bool value) {
@@ -284,6 +286,21 @@ void FluxContext::GoOn() {
 // The open node
 
 const std::string& ExecutionNodeContext::ContextOwnerId() const { return contextOwner->Id(); }
+
+bool ExecutionNodeContext::Create(NodePorts& prototype, Ref<FluxNodeBase>& node) {
+    auto existing = std::ranges::find(existingNodes, &prototype, [](auto& known) { return &known->GetPorts(); });
+    if (existing != existingNodes.end()) {
+        node = *existing;
+        return false;
+    }
+    node = prototype.Common();
+    if (!node || FluxSwitches::Verbose()) {
+        node = prototype.Create();
+        if (prototype.Class().keepsNothing) prototype.SetCommon(node);
+    }
+    existingNodes.push_back(node);
+    return true;
+}
 
 void FluxContext::ThrowAlreadyOpened() const {
     throw InvalidOperationException("An ExecutionNodeContext is already opened by '" +
@@ -354,16 +371,11 @@ const Value& FluxContext::Read(const FluxSource& source, const FluxType& type, V
 
 void FluxContext::Compute(const FluxSource& source) {
     if (!currentExecutionNodeScope.IsOpen()) ThrowNobodyAsks(*source.node);
-    // A node that needs what it computes finds nothing.
-    const uint64_t inWork = ~currentExecutionNodeScope.visit;
-    auto& place = places[source.place];
-    if (place.visit == inWork) ThrowNotFound(source.element->resourceId);
-    place.visit = inWork;
     Nesting nesting(computeDepth, deepestComputation, source.node);
-    if (auto* common = source.node->Common(); common && !FluxSwitches::Verbose()) return common->Activate(*this);
-    Ref<FluxNodeBase> node = source.node->Create();
-    if (source.node->Class().keepsNothing) source.node->SetCommon(node);
-    node->Activate(*this);
+    Ref<FluxNodeBase> node;
+    if (currentExecutionNodeScope.Create(*source.node, node)) node->Activate(*this);
+    // A node that needs what it computes finds nothing.
+    else if (!places[source.place].visit) ThrowNotFound(source.element->resourceId);
 }
 
 }

@@ -59,18 +59,21 @@ struct FluxDebugLevels {
 /// The node that is open in a context. What others have computed for it stands until it is closed.
 class ExecutionNodeContext {
 public:
-    ExecutionNodeContext() = default;
-    explicit ExecutionNodeContext(FluxNodeBase* contextOwner);
+    void Open(FluxNodeBase* owner);
+    void Close();
 
     bool IsOpen() const { return contextOwner.Get(); }
     bool IsOwnedBy(const FluxNodeBase* candidate) const { return contextOwner.Get() == candidate; }
     const std::string& ContextOwnerId() const;
+    /// Gives the node that computes something for the open one; true when it is new.
+    bool Create(NodePorts& prototype, Ref<FluxNodeBase>& node);
     /// Computes the value of an output, unless that was done for this node.
     void EnsureResolved(FluxContext& context, const FluxSource& sourceOutput) const;
 
 private:
     friend class FluxContext;
     Ref<FluxNodeBase> contextOwner;
+    std::vector<Ref<FluxNodeBase>> existingNodes;
     uint64_t visit = 0; ///< marks what was computed
     static inline uint64_t lastVisit = 1;
 };

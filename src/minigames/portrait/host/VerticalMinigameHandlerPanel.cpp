@@ -94,6 +94,7 @@ Ref<SceneObject> VerticalMinigameHandlerPanel::GetMinigamePanelFor(const Ref<Min
 
 void VerticalMinigameHandlerPanel::Preload(const Ref<MinigameElementBase>& element) {
     preloadedPanel = nullptr;
+    preloadedElement = element;
     preloadedUpdate = {};
     if (!element) return;
     auto pageTemplate = GetMinigamePanelFor(element);
@@ -124,8 +125,8 @@ void VerticalMinigameHandlerPanel::Preload(const Ref<MinigameElementBase>& eleme
 }
 
 void VerticalMinigameHandlerPanel::PreloadNext(const Ref<QuestionPanel>& shown) {
-    if (shown != currentQuestionPanel || preloadedPanel) return;
-    if (auto next = GetNextMinigame(); CanPlay(next)) Preload(next);
+    if (shown != currentQuestionPanel) return;
+    if (auto next = GetNextMinigame(); next && next != preloadedElement && IsForThisHost(*next)) Preload(next);
 }
 
 void VerticalMinigameHandlerPanel::OnPopulate(const Ref<MinigameElementBase>& element) {
@@ -138,7 +139,8 @@ void VerticalMinigameHandlerPanel::OnPopulate(const Ref<MinigameElementBase>& el
         UnloadAllPanels();
         currentIndex = 0;
     }
-    if (isFirst || !preloadedPanel || preloadedPanel->Minigame() != element) Preload(element);
+    if (isFirst || preloadedElement != element) Preload(element);
+    preloadedElement = nullptr;
     ShowPreloadedQuestion(isFirst);
 }
 

@@ -94,6 +94,7 @@ private:
 
     bool hasThemeColors = false;
     Ref<QuestionPanel> preloadedPanel, currentQuestionPanel;
+    Ref<MinigameElementBase> preloadedElement;           ///< also one that has no page
     Ref<QuestionPanel> lastQuestionPanel;                ///< the one before, which may still be seen
     Ref<QuestionPanel> unloadQuestionPanel;              ///< goes when the next page comes
     Result currentResult;                                ///< what the page has said last

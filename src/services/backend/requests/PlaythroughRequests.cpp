@@ -25,7 +25,7 @@ ModifyPlaythroughRequest::ModifyPlaythroughRequest(int id, PlaythroughData::Life
                  {RequestParameter::Segment("playthrough_id", [this] { return playthroughId; })}),
       playthroughId(std::to_string(id)),
       playthrough{state, std::move(scores), std::move(tags), {}} {
-    if (id < 1) throw ArgumentOutOfRangeException("id", "value must be non-zero: " + std::to_string(id));
+    if (id < 1) throw ArgumentOutOfRangeException("id", "value must be non-zero", std::to_string(id));
     if (state == PlaythroughData::LifetimeState::Stopped) playthrough.clientStoppedAt = Clock::Now();
 }
 
