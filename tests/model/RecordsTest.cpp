@@ -36,6 +36,7 @@ TEST_F(RecordsTest, AuthorsAddValuesOfEachKind) {
     auto record =
         Read("<OptionalData>" + Entry("String", "Tip", "Smile") + Entry("Bool", "IsProcessStep", "1") +
              Entry("Float", "Speed", "2.5") + Entry("Color", "Tint", "#80FF0000") + Entry("Unknown", "X", "1") +
+             Entry("", "Y", "1") +
              Entry("LocalizedString", "Error",
                    "<Elements><Element><Language>english</Language><Value>No</Value></Element></Elements>") +
              Entry("ScoreDefinition", "Worth", "sd1") + Entry("ScoreDefinition", "Lost", "sd2") + "</OptionalData>");

@@ -63,7 +63,8 @@ void ResourceElement::Describe(TypeBuilder<ResourceElement>& type) {
 }
 
 void OptionalData<>::Describe(TypeBuilder<OptionalData>& type) {
-    type.Named("OptionalData").Field("Name", &OptionalData::name);
+    // With a blank, so that no element can have this name: entries are named by their kinds.
+    type.Named("optional value").Field("Name", &OptionalData::name);
 }
 
 bool OptionalData<>::IsKey(std::string_view key) const { return EqualsIgnoringCase(name, key); }
