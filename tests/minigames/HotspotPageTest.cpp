@@ -156,7 +156,12 @@ TEST_F(HotspotPageTest, NobodyIsStuckWithBadContent) {
         {Element({}), 100}, {Element({place}, 0, "gone"), 0}, {Element({nullptr}), 0}, {Element({place}, 4), 25}};
     for (auto& [element, percent] : cases) {
         PlayElements({element});
-        if (!PageAs<HotspotPage>()->CorrectHotspots().empty()) Find();
+        if (!PageAs<HotspotPage>()->CorrectHotspots().empty()) {
+            const auto place = PageAs<HotspotPage>()->CorrectHotspots().front().graphic;
+            Find();
+            for (int i = 0; i < 4; i++) Click(place);
+            EXPECT_FALSE(host->IsContinueButtonEnabled()) << "a place that was found uses no taps";
+        }
         for (int i = 0; i < 4 && !host->IsContinueButtonEnabled(); i++) Miss();
         Look();
         Continue();

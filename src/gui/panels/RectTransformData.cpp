@@ -47,6 +47,15 @@ void RectTransformData::Apply(UiRect& subject) const {
     ApplyWithoutAnchors(subject);
 }
 
+void RectTransformData::Apply(const RectTransformData& data, UiRect& subject, bool setAnchors, bool scale) {
+    auto applied = data;
+    if (!scale) {
+        applied.sizeDelta = subject.SizeDelta();
+        applied.scale = subject.Host().LocalScale();
+    }
+    setAnchors ? applied.Apply(subject) : applied.ApplyWithoutAnchors(subject);
+}
+
 void RectTransformData::ApplyWithoutAnchors(UiRect& subject) const {
     subject.SetPivot(pivot);
     subject.SetSizeDelta(sizeDelta);

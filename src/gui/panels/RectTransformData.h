@@ -21,6 +21,8 @@ struct RectTransformData {
     static RectTransformData Create(Vector2 anchorMin, Vector2 anchorMax, Vector2 pivot, Vector2 sizeDelta,
                                     Vector3 anchoredPosition3D, Quaternion localRotation);
     void Apply(UiRect& subject) const;
+    /// Without `scale` the rectangle keeps its size, too.
+    static void Apply(const RectTransformData& data, UiRect& subject, bool setAnchors, bool scale);
     /// Keeps the anchors of the rectangle.
     void ApplyWithoutAnchors(UiRect& subject) const;
 

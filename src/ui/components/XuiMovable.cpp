@@ -121,12 +121,7 @@ void XuiMovable::Apply(const RectTransformPreset& preset) {
 }
 
 void XuiMovable::ApplyRest(const RectTransformPreset& preset) {
-    auto data = preset.GetRectData();
-    if (!resizeToPreset) {
-        data.sizeDelta = RectTransform().SizeDelta();
-        data.scale = Host().LocalScale();
-    }
-    data.ApplyWithoutAnchors(RectTransform());
+    RectTransformContainer::Apply(preset.GetRectData(), RectTransform(), false, resizeToPreset);
 }
 
 template <class Action>

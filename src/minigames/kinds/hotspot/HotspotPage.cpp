@@ -109,9 +109,22 @@ static bool IsCovered(const HotspotAnswer& answer, const UiRect& cover) {
     return std::min({min.x, min.y, max.x, max.y}) > -near;
 }
 
+bool HotspotPage::IsFilled() const {
+    constexpr int steps = 20; // between them no finger finds room
+    for (int i = 0; i < steps * steps; i++) {
+        const Vector2 point{(static_cast<float>(i % steps) + 0.5f) / steps,
+                            (static_cast<float>(i / steps) + 0.5f) / steps};
+        if (std::ranges::none_of(element->answers, [&](auto& answer) {
+                return answer && answer->hotspot && answer->hotspot->Area().Contains(point);
+            }))
+            return false;
+    }
+    return true;
+}
+
 void HotspotPage::OnClickCorrect(const Ref<PointerData>& eventData) {
     // Some content asks for more than there is. Nobody gets stuck where found places fill the picture.
-    if (correctHotspots.empty()) return OnClickBackground();
+    if (correctHotspots.empty() && IsFilled()) return OnClickBackground();
     auto spot = std::ranges::find_if(correctHotspots,
                                      [&](auto& each) { return &each.graphic->Host() == eventData->hit.object.Get(); });
     // One that was found takes the taps of what it covers. What is covered whole, nobody could find otherwise.

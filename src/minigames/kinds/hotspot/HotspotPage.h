@@ -54,6 +54,8 @@ protected:
 private:
     void SetImageCallback(const Ref<Sprite>& sprite);
     void AddRegion(const Ref<HotspotAnswer>& answer);
+    /// Whether no tap can miss the places.
+    bool IsFilled() const;
     void ShowProgress();
     void CheckCompleted();
 
