@@ -247,8 +247,16 @@ bool LoginFlowTwoFactorViewModel::CanNavigateBack() const {
 }
 
 void LoginFlowTwoFactorViewModel::NavigateBack() {
-    if (loginFlowState == State::SubmitContactInfo) AbortLoginFlow();
-    else AskForContactInfo();
+    switch (LoginFlowState()) {
+        case State::SubmitContactInfo:
+            return AbortLoginFlow();
+        case State::WaitingForAuthorized:
+            return SetState(State::SubmitTwoFactorCode);
+        case State::Complete:
+            return;
+        default:
+            AskForContactInfo();
+    }
 }
 
 }

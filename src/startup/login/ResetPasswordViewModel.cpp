@@ -50,7 +50,6 @@ void ResetPasswordViewModel::SetNewPassword() {
               EventBus::Publish(news);
               news->Expire(5);
               passwordSet.Invoke();
-              Restart();
           }));
 }
 

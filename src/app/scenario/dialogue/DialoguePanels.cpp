@@ -243,7 +243,8 @@ void DialogueReflectionPanel::HandleHidden() {
 
 void DialogueQuickDecisionTimer::Describe(TypeBuilder<DialogueQuickDecisionTimer>& type) {
     using Timer = DialogueQuickDecisionTimer;
-    type.Field("parent", &Timer::parent)
+    type.Needs<UiRect>()
+        .Field("parent", &Timer::parent)
         .Refers(&Timer::dialogContext)
         .Property("TimeLeftString", &Timer::timeLeftString)
         .Property("IsNearlyOver", &Timer::isNearlyOver)

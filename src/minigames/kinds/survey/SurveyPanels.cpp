@@ -100,11 +100,15 @@ SurveyMinigamePanel::ButtonState SurveyRankingMinigamePanel::PopulateInternal(co
     return ButtonState::Visible;
 }
 
-void SurveyRankingMinigamePanel::InitializeRankingStuff(const std::vector<Ref<CompetenceAnswer>>& content) {
+RankList& SurveyRankingMinigamePanel::List() {
     // Not when it is created: the first survey is filled before its overlay is active.
     rankList->SetParts({rankingButtonTemplate, numberTemplate, buttonParent, answersLayoutElement, ButtonHeight,
                         ButtonPadding, NumberLeftOffset});
-    if (const auto answers = AnswersOf(content); !answers.empty()) rankList->Populate(answers);
+    return *rankList;
+}
+
+void SurveyRankingMinigamePanel::InitializeRankingStuff(const std::vector<Ref<CompetenceAnswer>>& content) {
+    if (const auto answers = AnswersOf(content); !answers.empty()) List().Populate(answers);
 }
 
 int SurveyRankingMinigamePanel::GetIndexOfY(float y) const {

@@ -63,8 +63,8 @@ public:
     static int GetFontSize(int longestAnswer) { return QuizButton::GetFontSize(longestAnswer); }
 
     // As the list does it.
-    void CreateElements(int count) { rankList->CreateElements(count); }
-    void ClearElements() { rankList->ClearElements(); }
+    void CreateElements(int count) { List().CreateElements(count); }
+    void ClearElements() { List().ClearElements(); }
     void OnStartDragButton(int index) { rankList->OnStartDragButton(index); }
     void OnDragButton(int index) { rankList->OnDragButton(index); }
     void OnEndDragButton(int index) { rankList->OnEndDragButton(index); }
@@ -76,6 +76,9 @@ protected:
     void ReportResultInternal() override;
 
 private:
+    /// With the parts of this panel.
+    RankList& List();
+
     Ref<RankList> rankList;
     Ref<RankTextAlternativeButton> rankingButtonTemplate;
     Ref<UiRect> buttonParent;

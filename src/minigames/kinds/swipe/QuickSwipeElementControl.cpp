@@ -18,7 +18,8 @@ namespace merivo::portrait {
 
 void QuickSwipeElementControl::Describe(TypeBuilder<QuickSwipeElementControl>& type) {
     using Self = QuickSwipeElementControl;
-    type.Field("centerContainerPanel", &Self::centerContainerPanel)
+    type.Needs<UiRect>()
+        .Field("centerContainerPanel", &Self::centerContainerPanel)
         .Field("tutorialFadePanel", &Self::tutorialFadePanel)
         .Field("startButton", &Self::startButton)
         .Field("buttonsContainer", &Self::buttonsContainer)

@@ -97,7 +97,9 @@ void SelectableSwipeMinigameAnswer::ScaleDownAndMoveTween(const SceneObject& tar
 // The view
 
 void SwipeMinigameSelectionView::Describe(TypeBuilder<SwipeMinigameSelectionView>& type) {
-    type.Refers(&SwipeMinigameSelectionView::swipeMinigamePanel).Refers(&SwipeMinigameSelectionView::currentCard);
+    type.Needs<UiRect>()
+        .Refers(&SwipeMinigameSelectionView::swipeMinigamePanel)
+        .Refers(&SwipeMinigameSelectionView::currentCard);
 }
 
 static bool IsOnLeft(Vector2 place) { return place.x < Screen::Size().x / 2; }
