@@ -8,9 +8,12 @@ void ValueAnimator::Describe(TypeBuilder<ValueAnimator>& type) {
 
 template <class T>
 Ref<Tween> ValueAnimator::Start(T from, T to, float delta, Action<Value> setter) {
-    auto tween = Tweens::To<T>(
+    return Tweens::To<T>(
         this, [from] { return from; }, [setter = std::move(setter)](T step) { setter(step); }, to,
         settings.CalculateDuration(delta));
+}
+
+Ref<Tween> ValueAnimator::Prepare(const Ref<Tween>& tween) {
     tween->OnKill(Bind<&ValueAnimator::OnTweenKilled>(this));
     return settings.ApplyTo(tween);
 }
@@ -48,12 +51,12 @@ bool NumericPropertyValueAnimator::AnimateValueBoxing(const Value& toValue, cons
 }
 
 Ref<Tween> NumericPropertyValueAnimator::AnimateFloatValue(float fromValue, Action<Value> setter, float toValue) {
-    return Start(fromValue, toValue, std::abs(fromValue - toValue), std::move(setter));
+    return Prepare(Start(fromValue, toValue, std::abs(fromValue - toValue), std::move(setter)));
 }
 
 Ref<Tween> NumericPropertyValueAnimator::AnimateIntValue(int fromValue, Action<Value> setter, int toValue) {
     auto delta = static_cast<float>(std::abs(static_cast<double>(fromValue) - toValue));
-    return Start(fromValue, toValue, delta, std::move(setter));
+    return Prepare(Start(fromValue, toValue, delta, std::move(setter)));
 }
 
 bool ColorValueAnimator::IsTypeSupported(const Type& type) const { return &type == &TypeOf<Color>(); }
@@ -63,7 +66,7 @@ void ColorValueAnimator::Receive(const Value& value, Action<Value> setter) {
     if (!previous) return setter(value);
     const auto target = value.Get<Color>();
     Stop();
-    currentTween = Animate(*previous, target, std::move(setter));
+    currentTween = Prepare(Animate(*previous, target, std::move(setter)));
 }
 
 Ref<Tween> ColorValueAnimator::Animate(Color from, Color to, Action<Value> setter) {

@@ -18,6 +18,8 @@ public:
 protected:
     template <class T>
     Ref<Tween> Start(T from, T to, float delta, Action<Value> setter);
+    /// Gives it the ease and the delay of the settings, and lets go of it when it ends.
+    Ref<Tween> Prepare(const Ref<Tween>& tween);
     /// The tween that runs goes no further.
     void Stop();
     /// Jumps to the end, so that no value is left half way.
@@ -48,6 +50,7 @@ public:
     bool IsTypeSupported(const Type& type) const override;
     void Receive(const Value& value, Action<Value> setter) override;
 
+    /// Without ease and delay, which `Receive` adds.
     Ref<Tween> Animate(Color from, Color to, Action<Value> setter);
 };
 

@@ -70,10 +70,9 @@ TypedChangeEventHandlerBase* ValueChangeEventMapper::GetHandlerForTargetType(con
 
 TypedChangeEventHandlerBase* ValueChangeEventMapper::GetHandlerForConversionTarget(
     std::optional<ConversionTarget> target) {
-    if (!target) return GetHandlerForTargetType(IncomingType());
     for (auto* handler : TypedPropertyChangedEventHandlers())
-        if (handler->GetConversionTarget() == *target) return handler;
-    return nullptr;
+        if (handler->GetConversionTarget() == target) return handler;
+    return GetHandlerForTargetType(IncomingType());
 }
 
 ConversionTarget ValueChangeEventMapper::CurrentDefaultConversionTarget() {
@@ -103,7 +102,8 @@ std::vector<ConversionTarget> ValueChangeEventMapper::GetCurrentSupportedConvers
 
 void ValueChangeEventMapper::MapChange(const Value& value, const Type* propertyType, bool isForced,
                                        const Ref<Component>& binder) {
-    if (!conversionTarget) {
+    // Documents can also have a number that is no target, such as -1.
+    if (!conversionTarget || !TypeOf<ConversionTarget>().FindMember(static_cast<int64_t>(*conversionTarget))) {
         SetIncomingType(propertyType ? *propertyType : value.IsNone() ? TypeOf<std::string>() : value.GetType());
         SetConversionTargetToCurrentIncomingType();
         ClearUnusedPersistentListeners();

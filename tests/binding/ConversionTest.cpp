@@ -200,6 +200,10 @@ TEST_F(ConversionTest, TheFirstValueChoosesItsHandler) {
         mapper.MapChange(Value(), &TypeOf<bool>(), false, nullptr);
         EXPECT_EQ(mapper.conversionTarget, target) << "for good";
     }
+    ValueChangeEventMapper authored;
+    authored.conversionTarget = ConversionTarget(-1); // documents can have any number
+    authored.MapChange(5, &TypeOf<int>(), false, nullptr);
+    EXPECT_EQ(authored.conversionTarget, ConversionTarget::Integer);
 }
 
 TEST_F(ConversionTest, AuthorsChooseAmongTheTargetsThatMakeSense) {

@@ -26,8 +26,9 @@ Ref<PromiseTimer> PromiseTimers::Create() {
 }
 
 void PromiseTimers::Add(const Ref<PromiseTimer>& timer) {
+    if (!timer) return;
     auto& timers = Instance()->promiseTimers;
-    if (timer && std::ranges::find(timers, timer) == timers.end()) timers.push_back(timer);
+    if (std::ranges::find(timers, timer) == timers.end()) timers.push_back(timer);
 }
 
 void PromiseTimers::Remove(const Ref<PromiseTimer>& timer) {
