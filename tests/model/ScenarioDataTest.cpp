@@ -251,6 +251,12 @@ TEST_F(ScenarioDataTest, NothingIsMetBeforeTheScenariosHaveCome) {
     UnlockRequirementContainer container;
     container.requirements.push_back(New<NumberOfStarsUnlockRequirement>());
     EXPECT_FALSE(container.RequirementsAreMet());
+    container.requirements.push_back(New<ScenarioUnlockRequirement>());
+    EXPECT_EQ(container.RequirementsHash(), "b4b147bc522828731f1a016bfa72c073");
+    auto scenario = New<Scenario>();
+    scenario->dependencies.push_back({{ScenarioDependency{"s1", "", DependencyType::Played}}});
+    scenario->playerData.CheckScenarioLock();
+    EXPECT_FALSE(scenario->IsLocked());
 }
 
 TEST_F(ScenarioDataTest, EachKindOfRequirementIsMet) {

@@ -54,6 +54,7 @@ std::string Scenario::GetFeedbackForStars(int stars) const {
 std::vector<Ref<Scenario>> Scenario::GetLockedDependencies() const {
     std::vector<Ref<Scenario>> blocking;
     auto& data = ScenarioData::Data();
+    if (!data) return blocking;
     for (auto& container : dependencies)
         for (auto& dependency : container.dependencies) {
             std::vector<Ref<Scenario>> wanted;

@@ -47,6 +47,7 @@ bool ScenarioPlayerData::CheckScenarioDependency(const Scenario& scenario, Depen
 
 std::vector<Ref<Scenario>> ScenarioPlayerData::ScenariosOf(const ScenarioDependency& dependency) {
     auto& data = ScenarioData::Data();
+    if (!data) return {};
     if (!dependency.scenarioId.empty()) {
         auto scenario = data->GetScenarioByResourceId(dependency.scenarioId);
         return scenario ? std::vector{scenario} : std::vector<Ref<Scenario>>();

@@ -14,7 +14,13 @@ Outcome MetWhen(bool condition) { return condition ? Outcome::RequirementsMet : 
 
 std::string Number(PlaythroughRequirementType type) { return std::to_string(static_cast<int>(type)); }
 
-const std::vector<Ref<Scenario>>& AllScenarios() { return ScenarioData::Data()->scenarios; }
+/// An empty one until the first has come.
+Ref<ScenarioData> Catalogue() {
+    auto& data = ScenarioData::Data();
+    return data ? data : New<ScenarioData>();
+}
+
+std::vector<Ref<Scenario>> AllScenarios() { return Catalogue()->scenarios; }
 
 auto Satisfies(PlaythroughRequirementType type) {
     return ScenarioPlayerData::Satisfies(UnlockRequirement::RequirementTypeAsDependencyType(type));
@@ -80,14 +86,14 @@ DependencyType UnlockRequirement::RequirementTypeAsDependencyType(PlaythroughReq
 }
 
 Outcome ScenarioUnlockRequirement::Check() const {
-    auto scenario = ScenarioData::Data()->GetScenarioByResourceId(scenarioId);
+    auto scenario = Catalogue()->GetScenarioByResourceId(scenarioId);
     if (scenario) return MetWhen(Satisfies(requirementType)(scenario));
     Console::Warning("Dependency on a scenario which is null: " + scenarioId);
     return Outcome::InvalidRequirements;
 }
 
 Outcome ScenarioCategoryUnlockRequirement::Check() const {
-    auto category = ScenarioData::Data()->GetCategory(scenarioCategoryId);
+    auto category = Catalogue()->GetCategory(scenarioCategoryId);
     if (category) return MetWhen(std::ranges::all_of(category->scenarios, Satisfies(requirementType)));
     Console::Warning("Dependency on a category which is null: " + scenarioCategoryId);
     return Outcome::InvalidRequirements;
@@ -108,13 +114,13 @@ Outcome PercentageOfStarsUnlockRequirement::Check() const {
 }
 
 std::string ScenarioUnlockRequirement::GetHash() const {
-    auto scenario = ScenarioData::Data()->GetScenarioByResourceId(scenarioId);
+    auto scenario = Catalogue()->GetScenarioByResourceId(scenarioId);
     return Number(requirementType) + (scenario ? scenario->scenarioToken : "");
 }
 
 std::string ScenarioCategoryUnlockRequirement::GetHash() const {
     std::string text = Number(requirementType) + "-";
-    if (auto category = ScenarioData::Data()->GetCategory(scenarioCategoryId))
+    if (auto category = Catalogue()->GetCategory(scenarioCategoryId))
         for (auto& scenario : category->scenarios) text += scenario->scenarioToken;
     return text;
 }
