@@ -1,6 +1,5 @@
 """Makes the universal actor: one body that records dress, colour and shape. `blender -b -P actor.py` writes
 assets/Models/People/BaseMeshF.glb and BaseMeshM.glb (`-- f`: only her). Heads, hair and clothes come from the same functions as those of the six people."""
-import math
 import os
 import sys
 import time
@@ -12,7 +11,7 @@ import face  # noqa: E402
 import hair as styles  # noqa: E402
 import people  # noqa: E402
 from face import Head, on_body  # noqa: E402
-from kit import MODELS, Mesh, ball, joined, smooth, tube  # noqa: E402
+from kit import MODELS, Mesh, joined, smooth, tube  # noqa: E402
 from people import Body, weigh  # noqa: E402
 from wardrobe import HAIR  # noqa: E402
 
@@ -41,7 +40,7 @@ FACES.update({
     "LipsStretch": (dict(wide=.20, smile=-.15), 0), "LipsBite": (dict(bite=1.1, press=.2), 0),
     "CheekPuff": (dict(puff=1, wide=-.06, press=.3), 0), "CheekLeft": (dict(cheek=1.2, low=.35), L), "CheekRight": (dict(cheek=1.2, low=.35), R),
     "NoseSneerLeft": (dict(sneer=1, inner=-.35, low=.2), L), "NoseSneerRight": (dict(sneer=1, inner=-.35, low=.2), R), "TongueOut": (dict(jaw=.45, open=.62, lick=1), 0),
-    "Grin": (dict(smile=1.25, open=.22, wide=.10, cheek=1, low=.35), 0), "Laugh": (dict(smile=1.2, open=.70, jaw=.45, cheek=1.2, low=.75, lid=.30, brow=.5), 0),
+    "Grin": (dict(smile=1.25, open=.22, teeth=1, wide=.10, cheek=1, low=.35), 0), "Laugh": (dict(smile=1.2, open=.70, teeth=1, jaw=.45, cheek=1.2, low=.75, lid=.30, brow=.5), 0),
     "Smirk": (dict(smile=1.1, cheek=.7, low=.25, outer=.5), L), "Kiss": (dict(wide=-.52, push=1.3, lid=.35), 0),
     "Disgust": (dict(smile=-.8, sneer=1, low=.5, lid=.2, inner=-.7, pout=.6), 0), "Fear": (dict(inner=1.2, outer=.3, lid=-.32, open=.30, jaw=.15, wide=.12, smile=-.4), 0),
     "Doubt": (dict(inner=-.5, outer=.7, smile=-.45, lid=.12, pout=.3, slide=.4), 0), "Think": (dict(inner=-.3, outer=.4, slide=.7, press=.5, low=.2), 0),
@@ -230,19 +229,10 @@ class Faces:
                     b.K[n] = warped(n, self.others[n].brows({}, side).P)
             b.M = [("Brow", q) for _, q in b.M]
             brows.append(b)
-        a = np.linspace(-1, 1, 9)
-        x, y = .0218 * np.sin(a * 1.25) / math.sin(1.25), h.front(0, -.088) + .0105 + .020 * a ** 2
-        teeth = Mesh(np.vstack([np.stack([x, y, np.full(9, -.0780)], -1), np.stack([x, y - .0005, -.0925 + .0015 * a ** 2], -1)]),
-                     [(9 + i, 10 + i, i + 1, i) for i in range(8)], "Teeth", (1, .98, .95))
-        tongue = ball((0, h.front(0, -.09) + .030, -.1010), (.0165, .020, .0055), "Detail", (.62, .16, .17), 8, 4)
-        hidden = np.array([0, .016, .006])                # behind closed lips they would only glitter
-        for n, (c, half) in FACES.items():
-            small = max(-c.get("wide", 0), 0) / .5
-            aside = .6 * .011 * c.get("aside", 0)
-            tongue.K[n] = tongue.P + (aside, -.034 * c.get("lick", 0), -.016 * c.get("open", 0) - .004 * c.get("jaw", 0) + .010 * c.get("lick", 0))
-            apart = smooth(.05, .22, c.get("open", 0)) * (1 - min(c.get("bite", 0), 1))
-            teeth.K[n] = teeth.P * (1 - .5 * small, 1, 1) + np.array([0, .010 * small, .002 * c.get("open", 0) + .0085 * small]) + hidden * (1 - apart)
-        teeth.P = teeth.P + hidden
+        controls = {n: c for n, (c, _) in FACES.items()}
+        teeth, tongue = h.teeth(controls), h.tongue(controls)
+        for n, c in controls.items():
+            tongue.K[n] = tongue.K[n] + (.6 * .011 * c.get("aside", 0), -.034 * c.get("lick", 0), .010 * c.get("lick", 0))
         out = {"Skin": skin, "Brows": joined(*brows), "Teeth": teeth, "Tongue": tongue}
         inside = lambda m, to, size: np.array(to) + (m.P - m.P.mean(0)) * size
         m = joined(*[self.moustache(s) for s in (1, -1)])
@@ -279,7 +269,7 @@ class Faces:
         grow = (mask * .0088 - .0022)[:, None]
         keep = [f for f, (n, _) in zip(m.F, m.M) if n == "Skin" and max(mask[list(f)]) > .01]
         full = lambda P: P + m.normals(P) * grow
-        inside = -m.normals() * .022                      # where it waits
+        inside = -m.normals() * .045                      # where it waits, behind the mouth
         b = Mesh(full(m.P) + inside, keep, "Beard", C=np.repeat((.80 + .22 * mask)[:, None], 3, 1), K={n: full(P) + inside for n, P in self.moved.items()})
         b.K["beard"] = full(m.P)
         return b.without(set())

@@ -579,7 +579,7 @@ def bare(parts):
         arm = m.W.get("LeftUpperArm", np.zeros(len(m.P))) + m.W.get("RightUpperArm", 0)
         stirs = np.max([np.linalg.norm(k - m.P, axis=1) for k in m.K.values()], 0) if m.K else np.zeros(len(m.P))
         for i, f in enumerate(m.F):
-            if m.M[i][0] in ("Iris", "Shine", "Detail", "White", "Teeth") or (m.M[i][0] != "Skin" and arm[list(f)].max() > .02):
+            if m.M[i][0] in ("Iris", "Shine", "Detail", "White", "Teeth", "Mouth") or (m.M[i][0] != "Skin" and arm[list(f)].max() > .02):
                 continue                      # a raised arm would show a hole in the cloth of the shoulder
             if stirs[list(f)].max() > .0015:
                 continue                      # and a frown one under the moustache
@@ -596,7 +596,7 @@ def bare(parts):
 def palette(p):
     c = lambda k, d="#ffffff": colour(p.get(k, d))
     return {"Skin": dict(rgb=c("skin"), roughness=.88), "Hair": dict(rgb=c("hair"), roughness=.68), "Iris": dict(rgb=c("iris"), roughness=1),
-            "Detail": dict(rgb=(1, 1, 1), roughness=.7), "White": dict(rgb=(.60, .60, .60), roughness=1, emission=(.36, .36, .37)), "Teeth": dict(rgb=(.45, .45, .45), roughness=1, emission=(.55, .55, .54)), "Shine": dict(rgb=(1, 1, 1), roughness=1, emission=(.8, .8, .8)), "Top": dict(rgb=c("top"), roughness=.95),
+            "Detail": dict(rgb=(1, 1, 1), roughness=.7), "Mouth": dict(rgb=(1, 1, 1), roughness=1), "White": dict(rgb=(.60, .60, .60), roughness=1, emission=(.36, .36, .37)), "Teeth": dict(rgb=(.45, .45, .45), roughness=1, emission=(.55, .55, .54)), "Shine": dict(rgb=(1, 1, 1), roughness=1, emission=(.8, .8, .8)), "Top": dict(rgb=c("top"), roughness=.95),
             "Jacket": dict(rgb=c("jacket"), roughness=.9), "Bottom": dict(rgb=c("bottom", p.get("skirt", "#444444")), roughness=.95), "Shoes": dict(rgb=c("shoes"), roughness=.6),
             "Sole": dict(rgb=colour("#f4f0e8"), roughness=.8), "Apron": dict(rgb=c("apron" if "apron" in p else "puts_on"), roughness=.9), "Accent": dict(rgb=c("accent"), roughness=.8),
             "Cap": dict(rgb=c("cap"), roughness=.85), "Scarf": dict(rgb=c("scarf"), roughness=.9)}

@@ -6,6 +6,7 @@
 #include "engine/resources/Resources.h"
 #include "engine/solid/Light.h"
 #include "engine/solid/MeshRenderer.h"
+#include "engine/solid/SkinnedMesh.h"
 #include "engine/solid/SolidStage.h"
 #include "engine/solid/SolidTypes.h"
 #include "engine/solid/SolidWorld.h"
@@ -108,6 +109,39 @@ TEST_F(SolidPictureTest, WhoWalksThroughTheViewIsNotSeenFromInside) {
     countSeen(2);
     EXPECT_GT(countSeen(1.5f), 1000);
     EXPECT_EQ(countSeen(0.1f), 0);
+}
+
+/// Such as a shine in the dark, or teeth that come through the lip.
+TEST_F(SolidPictureTest, PeopleWhoSpeakHaveNoGreySpecksInTheirMouths) {
+    constexpr Vector3 mouth{0, 1.471f, 0.12f};
+    camera->SetOrthographicSize(0.035f);
+    Light::SetAmbientColor({0.5f, 0.5f, 0.5f, 1});
+    auto sun = Object("Sun")->AddComponent<Light>();
+    sun->SetColor({0.7f, 0.7f, 0.7f, 1});
+    sun->Host().SetRotation(Quaternion::Euler({40, -30, 0}));
+    // Walter's moustache is white.
+    for (std::string name : {"Amira", "Grace", "Jonas", "Ken", "Mia", "Petter", "Ruth", "BaseMeshF", "BaseMeshM"}) {
+        auto person = Instantiate(Resources::Load<SceneObject>("Models/People/" + name));
+        auto face = person->FindBelow<SkinnedMesh>();
+        face->SetWeight(*face->ShapeIndex("Smile"), 70);
+        for (auto* sound : {"MouthA", "MouthO"}) {
+            face->SetWeight(*face->ShapeIndex(sound), 75);
+            for (float turn : {-35.0f, 0.0f}) {
+                person->SetRotation(Quaternion::Euler({0, 180 + turn, 0}));
+                person->SetPosition(person->Position() + Vector3{0, 0, 10} - person->ToWorld(mouth));
+                Look();
+                int grey = 0;
+                for (int x = 0; x < 400; x++)
+                    for (int y = 0; y < 300; y++) {
+                        const Color32 seen = At(x, y);
+                        grey += seen.r > 80 && seen.r - std::min(seen.g, seen.b) < 30;
+                    }
+                EXPECT_LT(grey, 20) << name << ", " << sound << ", turned by " << turn;
+            }
+            face->SetWeight(*face->ShapeIndex(sound), 0);
+        }
+        DestroyNow(person);
+    }
 }
 
 TEST_F(SolidPictureTest, WhoStirsTakesAPictureOnlyWhenThatCanBeSeen) {
