@@ -25,6 +25,7 @@ class Dialogue:
         self.section, self.people, self.scores = section, people, scores
         self.id = section["id"]
         self.start = start or section["facts"]["start"]
+        self.first = section["facts"]["cast"].split()[0]
         self.rows = {r["node"]: r for r in section["rows"] if r["_kind"] == "node"}
         self.tips = {r["tip"]: r for r in section["rows"] if r["_kind"] == "tip"}
         self.written = set()
@@ -39,9 +40,9 @@ class Dialogue:
         npcs = add(dialog, "NPCs")
         for name in self.section["facts"]["cast"].split():
             add(npcs, "NPC", name=name, gender=self.people[name]["gender"])
-        self.nodes(add(dialog, "Roots"), self.start)
+        self.nodes(add(dialog, "Roots"), self.start, self.first)
 
-    def nodes(self, parent, names):
+    def nodes(self, parent, names, last):
         for name in names.split():
             if name == "end":
                 continue
@@ -51,12 +52,14 @@ class Dialogue:
                 add(add(node, "Links"), "TreeLink", f"D{self.id}F{name}")
             else:
                 self.written.add(name)
-                self.node(parent, self.rows[name])
+                self.node(parent, self.rows[name], last)
 
-    def node(self, parent, row):
+    def node(self, parent, row, last):
+        """A line of nobody's, such as a thought, is that of who spoke `last`, since everybody turns to whom it belongs to."""
         who = row["who"]
         node = add(parent, "DialogNode", id=row["node"], player="true" if who == "you" else "false")
-        speaker = who if who in self.people else self.section["facts"]["cast"].split()[0]
+        last = who if who in self.people else last
+        speaker = self.first if who == "you" else last
         add(node, "NPC", name=speaker, gender=self.people[speaker]["gender"])
         cues = dict(cue.split("=") for cue in row["cues"].split())
         if "icon" in cues:
@@ -84,7 +87,7 @@ class Dialogue:
                 add(spoken, "Phrase", row[short])
                 if row["node"] in self.tips:
                     add(spoken, "Feedback", self.tips[row["node"]][short])
-        self.nodes(add(node, "Children"), row["next"])
+        self.nodes(add(node, "Children"), row["next"], last)
 
     @staticmethod
     def stage(meta, speaker, cues, words, walks):

@@ -205,6 +205,8 @@ class Talk:
         for kind in {cue.partition("=")[0] for cue in cues}:
             if sum(cue.startswith(f"{kind}=") for cue in cues) > 1:
                 wrong(s, r, f"a line has one “{kind}=…” at most.")
+        if r["who"] in self.cast and len(self.cast) > 1 and s["id"] not in names.quiz_talks and not any(cue.startswith("to=") for cue in cues):
+            wrong(s, r, f"whom does {r['who']} turn to? Where several people talk, each line has “to=you” or “to=” with a name.")
         if r["who"] != "you" and any(cue.startswith("icon=") for cue in cues):
             wrong(s, r, "only choices (“you”) have an icon.")
         for t in split(r["tags"]):

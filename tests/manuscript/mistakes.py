@@ -132,6 +132,7 @@ MISTAKES = [
     ),
     # Dialogues
     ("- cast: Mia", "- cast: Mia Ken", "Ken speaks in dialogue 61, but never comes", "| 9 | Offer"),
+    ("- cast: Mia", "- cast: Mia Grace", "whom does Mia turn to? Where several people talk", "| 1 | Mia |"),
     ("- cast: Mia", "- cast: Maia", "there is nobody called “Maia”. Did you mean “Mia”?", "## Dialogue 61"),
     ("| 1 | Mia |", "| 1 | Ruth |", "Ruth isn't in the cast of this dialogue"),
     ("| 2 | you |", "| 2 | yuo |", "Did you mean “you”?"),
