@@ -37,7 +37,7 @@ TEST_F(ScoringTest, DefinitionsAreFoundByIdAndResourceId) {
 }
 
 TEST_F(ScoringTest, ABadDocumentLeavesWhatIsThere) {
-    Failure(R"([{"name": "A"}])");
+    EXPECT_EQ(Failure(R"([null, {"name": "A"}])"), "none");
     EXPECT_THAT(Failure(R"([{"name": "B"}, {"name": "C", "BaseValue": 1}])"), testing::HasSubstr("'BaseValue'"));
     EXPECT_THAT(Failure("[]"), testing::HasSubstr("no data in the file"));
     for (auto* noList : {"", "null", "{}", "{"})

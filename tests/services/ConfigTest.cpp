@@ -114,6 +114,13 @@ TEST_F(ConfigTest, TheLaunchAddressChoosesTheBackend) {
     }
 }
 
+TEST_F(ConfigTest, ABackendThatIsChosenLaterStays) {
+    AppLinks::SetLaunchAddress("demo://open?env=qa");
+    ApiEnvironment::SetProjectEnvironment(BackendEnvironment::Staging);
+    EXPECT_EQ(ApiEnvironment::Current(), BackendEnvironment::Staging);
+    TakeLog();
+}
+
 TEST_F(ConfigTest, TheLaunchAddressChoosesTheContentServer) {
     struct {
         const char *query, *folder;

@@ -88,6 +88,15 @@ TEST_F(ResourceProviderTest, TheFilesThatDocumentsReferToAreKnownWithTheirGroups
     EXPECT_THROW(VersionedResourceDependency(" ", VersionType::Sound), ArgumentNullException);
 }
 
+TEST_F(ResourceProviderTest, ABuildThatListsADocumentWithoutAReaderDoesNotStart) {
+    Files::Write(Files::DataFolder() + "/package/Config/ResourceConsumers.json",
+                 R"({"resourceConsumers": [{"guid": "1", "isActive": true, "resourceDependencies": [
+                     {"resourceName": "Cards"}, {"resourceName": "Crads"}]}]})");
+    Resources::AddFolder(Files::DataFolder() + "/package");
+    ResourceProvider::AddReader({"Cards.Read", "1", "Cards", [](auto&) { return Promise<>::Resolved(); }});
+    EXPECT_THROW(ResourceProvider::Start(), InvalidOperationException);
+}
+
 TEST_F(ResourceProviderTest, AMomentThatFailedCanBeTriedAgain) {
     Start();
     EXPECT_FALSE(Completes(BeforeLogin)) << "First is missing";

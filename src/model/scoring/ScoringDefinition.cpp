@@ -99,6 +99,7 @@ Promise<> ScoringDefinition::Initialize(const std::string& serializedText) {
     try {
         CheckDeprecatedNames(serializedText);
         auto definitions = JsonConverter::Deserialize<Definitions>(serializedText, BadParts::AreLeftOut);
+        if (definitions) std::erase(*definitions, nullptr); // a hole in the list is none
         if (!definitions || definitions->empty())
             throw InvalidResourceException("Data couldn't be parsed correctly or there is no data in the file.");
         *registry = Register(*definitions);

@@ -14,7 +14,7 @@ static std::string Change(BackendEnvironment from, BackendEnvironment to) {
     return Value(from).ToText() + " -> " + Value(to).ToText();
 }
 
-void ApiEnvironment::SetProjectEnvironment(BackendEnvironment value) {
+static void StoreEnvironment(BackendEnvironment value) {
     auto& settings = Settings::Get<ProjectSettings>();
     Console::Warning("API => Changing project backend environment: " + Change(settings.GetBackendEnvironment(), value));
     settings.SetBackendEnvironment(value);
@@ -33,7 +33,7 @@ struct LaunchArgument {
         }
         if (environment != As<ProjectSettings>(Settings::GetAsset(TypeOf<ProjectSettings>()))->GetBackendEnvironment())
             Files::SetDataFolder(Files::DataFolder() + "/" + Value(environment).ToText());
-        ApiEnvironment::SetProjectEnvironment(environment);
+        StoreEnvironment(environment);
     }
 };
 PerRun<LaunchArgument> launchArgument;
@@ -46,6 +46,11 @@ BackendEnvironment ApiEnvironment::Current() {
 }
 
 void ApiEnvironment::Init() { Current(); }
+
+void ApiEnvironment::SetProjectEnvironment(BackendEnvironment value) {
+    *launchArgument; // read later, it would undo this
+    StoreEnvironment(value);
+}
 
 void ApiEnvironment::SetCurrent(BackendEnvironment value) {
     BackendEnvironment old = Current();

@@ -20,11 +20,11 @@ ApiWebRequestFactory::ApiWebRequestFactory(std::string baseUrl, TokenSource apiT
 
 Ref<HttpRequest> ApiWebRequestFactory::BuildRequest(const Ref<ApiRequestDefinition>& definition) const {
     std::string apiToken = definition->RequiresApiToken() ? apiTokenSource() : "";
-    std::string accessToken = definition->OwnAccessToken();
-    if (accessToken.empty()) accessToken = accessTokenSource();
     // "<-" begins the note that stands where nobody has filled a token in.
     if (definition->RequiresApiToken() && (apiToken.empty() || apiToken.starts_with("<-")))
         throw MissingApiTokenException(definition);
+    std::string accessToken = definition->OwnAccessToken();
+    if (definition->RequiresAuthorization() && accessToken.empty()) accessToken = accessTokenSource();
     if (definition->RequiresAuthorization() && accessToken.empty()) throw NoAccessTokenException(definition);
 
     const std::string& own = definition->BaseUrlOverride();

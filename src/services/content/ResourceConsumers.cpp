@@ -23,13 +23,17 @@ bool ResourceDependency::MethodInfoHandlesDependency(const DocumentReader& metho
     return EqualsIgnoringCase(method.dependency.name, resourceName);
 }
 
-std::function<Promise<>(const std::string&)> ResourceDependency::CreateDelegate(std::string_view consumerType) const {
+DocumentReader ResourceDependency::FindMethod(std::string_view consumerType) const {
     auto methods = GetDependencyHandlerMethods(consumerType);
     std::erase_if(methods, [this](auto& method) { return !MethodInfoHandlesDependency(method); });
     if (methods.size() != 1)
         throw InvalidOperationException(std::string(consumerType) + " has " + std::to_string(methods.size()) +
                                         " readers for '" + resourceName + "'.");
-    return methods.front().read;
+    return methods.front();
+}
+
+std::function<Promise<>(const std::string&)> ResourceDependency::CreateDelegate(std::string_view consumerType) const {
+    return FindMethod(consumerType).read;
 }
 
 void ResourceConsumer::Describe(TypeBuilder<ResourceConsumer>& type) {

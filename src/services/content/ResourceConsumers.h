@@ -41,6 +41,7 @@ struct ResourceDependency : IResourceDependency {
 
     /// What that class reads the document with. Throws unless it has exactly one reader for it.
     std::function<Promise<void>(const std::string& text)> CreateDelegate(std::string_view consumerType) const;
+    DocumentReader FindMethod(std::string_view consumerType) const;
     static std::vector<DocumentReader> GetDependencyHandlerMethods(std::string_view consumerType);
     /// Names match in any case.
     bool MethodInfoHandlesDependency(const DocumentReader& method) const;

@@ -84,6 +84,7 @@ int CountDocuments(AccessMoment moment, Predicate counts) {
     return static_cast<int>(names.size());
 }
 
+/// For the reader's whole class. Throws when the build lists a document for it that none of its methods reads.
 void AddDeliveries(const DocumentReader& reader) {
     auto* consumer = ResourceConsumers::TryResolve(reader.guid);
     if (!consumer)
@@ -91,12 +92,8 @@ void AddDeliveries(const DocumentReader& reader) {
                                 std::string(reader.ClassName()) +
                                 "' it will be ignored, it's dependencies will not be requested.");
     if (!consumer->isActive) return;
-    const size_t before = provider->deliveries.size();
     for (auto& dependency : consumer->resourceDependencies)
-        if (dependency.MethodInfoHandlesDependency(reader))
-            provider->deliveries.push_back(New<Delivery>(reader, dependency));
-    if (provider->deliveries.size() == before)
-        Console::Error("ResourceConsumers lists no document that " + reader.name + " could read.");
+        provider->deliveries.push_back(New<Delivery>(dependency.FindMethod(reader.ClassName()), dependency));
 }
 
 void Complete(const Ref<Delivery>& delivery) {
@@ -289,7 +286,9 @@ void ResourceProvider::AddReader(DocumentReader reader) { provider->readers.push
 const std::vector<DocumentReader>& ResourceProvider::Readers() { return provider->readers; }
 
 void ResourceProvider::Start() {
-    for (auto& reader : provider->readers) AddDeliveries(reader);
+    std::set<std::string_view> consumers;
+    for (auto& reader : provider->readers)
+        if (consumers.insert(reader.ClassName()).second) AddDeliveries(reader);
     for (auto moment : Moments) Get(moment).mayBegin = provider->checkerFactory(moment);
     Execute::Routine(BeginMoments());
 }

@@ -655,7 +655,10 @@ Promise<> VersionHandler::DownloadVideo(const Ref<VersionedVideo>& resource) {
         return Promise<>::Resolved();
     }
     auto* version = GetServerResourceVersion(*resource);
-    if (!version) return Promise<>::Rejected(NoSuchVideo());
+    if (!version) {
+        resource->SetResource("");
+        return Promise<>::Rejected(NoSuchVideo());
+    }
     Promise<> download = merivo::DownloadVideo(*version);
     resource->SetVersion(*version);
     resource->SetResource(GetDownloadUrl(*version));
