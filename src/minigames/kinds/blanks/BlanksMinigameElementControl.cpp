@@ -71,6 +71,8 @@ void BlanksMinigameElementControl::BeginShowMinigameInternal() {
     if (!element) return;
     // Templates may have some to look at.
     for (auto& parent : {headerParent, buttonsParent}) Util::DeleteChildren(parent->Host(), false);
+    for (auto& word : std::exchange(buttons, {})) Destroy(&word->Overlay()->Host());
+    placeholders.clear();
     ShowStatement();
     if (placeholders.empty() && element->incorrectAnswers.empty()) {
         Console::Warning("No blanks alternatives!", this);
@@ -145,7 +147,7 @@ void BlanksMinigameElementControl::LetWordsIn() {
     double delay = 0.1;
     for (auto& button : Randomized(buttons)) {
         Execute::Delayed(delay, Bind(this, [this, word = button->Overlay()] {
-                             if (word->CurrentOverlayState() != OverlayState::PreInit) return;
+                             if (!word || word->CurrentOverlayState() != OverlayState::PreInit) return;
                              word->SetCurrentOverlayState(OverlayState::Sleep);
                              UpdateTouchables();
                          }));

@@ -55,6 +55,7 @@ void BubbleImageAnswerButton::SetWrong() {
 void BubbleImageAnswerButton::PointerDown() {
     Console::Log("OnPointerDown", this);
     auto page = Control();
+    if (!page) return;
     if (page->ActiveBobble()) return Console::Warning("ActiveBobble IS set", this);
     if (!CanBePopped()) return;
     Console::Log("OnPointerDown -> Valid", this);
@@ -65,7 +66,7 @@ void BubbleImageAnswerButton::PointerDown() {
 void BubbleImageAnswerButton::PointerUp() {
     Console::Log("OnPointerUp", this);
     auto page = Control();
-    if (!page->ActiveBobble()) return Console::Warning("No ActiveBobble", this);
+    if (!page || !page->ActiveBobble()) return Console::Warning("No ActiveBobble", this);
     if (page->ActiveBobble() != this) return Console::Warning("ActiveBobble NOT this", this);
     if (!CanBePopped()) return;
     IsAnswerCorrect() ? SetCorrect() : SetWrong();

@@ -22,6 +22,7 @@ void BubbleTextAnswerButton::LayOutText(const Action<>& onComplete) {
 
 void BubbleTextAnswerButton::PointerDown() {
     auto page = Control();
+    if (!page) return;
     if (page->ActiveBobble()) return Console::Warning("ActiveBobble IS set", this);
     if (CanBePopped()) {
         Console::Log("OnPointerDown -> Valid", this);
@@ -33,7 +34,7 @@ void BubbleTextAnswerButton::PointerDown() {
 
 void BubbleTextAnswerButton::PointerUp() {
     auto page = Control();
-    if (!page->ActiveBobble()) return;
+    if (!page || !page->ActiveBobble()) return;
     if (page->ActiveBobble() != this) return Console::Warning("ActiveBobble NOT this", this);
     if (CanBePopped()) {
         IsAnswerCorrect() ? SpawnPositiveText() : SpawnLetters();

@@ -73,7 +73,8 @@ void BubblesDynamicTextController::DeleteChildrenEditModeEnabled() {
 std::vector<BubblesDynamicTextController::UtilityCalculator> BubblesDynamicTextController::UtilityCalculators() const {
     std::vector<UtilityCalculator> calculators;
     for (size_t i = 0; i + 1 < lines.size(); i++) {
-        auto& last = lines[i]->Words().back()->Word();
+        auto& words = lines[i]->Words();
+        const std::string last = words.empty() ? "" : words.back()->Word();
         const bool goesOnBelow = last.ends_with('-') && contentString.find(last) == std::string::npos;
         if (!goesOnBelow) calculators.push_back({lines[i], lines[i + 1]});
     }

@@ -41,6 +41,7 @@ void BubblesMinigameElementControl::OnMinigameSet() {
     questionText.Set(this, element->question.text.Value());
     InitializeAudio(element->question.audio);
     Util::DeleteChildren(buttonsContainer->Host(), false);
+    buttons.clear();
     alternatives = Randomized(Pruned(element->answers));
     for (auto& answer : alternatives) {
         auto bubble = buttons.emplace_back(Instantiate(bubbleTemplate, &buttonsContainer->Host()));
@@ -158,6 +159,7 @@ void BubblesTextMinigameElementControl::Describe(TypeBuilder<BubblesTextMinigame
 }
 
 int BubblesTextMinigameElementControl::CountRequired() const {
+    if (!element) return 0;
     // Some content asks for more than there are.
     const int wanted = element->numCorrectRequired != 0 ? element->numCorrectRequired : NumberOfCorrect();
     return std::min(wanted, static_cast<int>(Buttons().size()));
@@ -174,7 +176,9 @@ void BubblesTextMinigameElementControl::BeginShowMinigameInternal() {
     auto& page = *Host().Rect();
     page.SetOffsetMin({0, -2 * page.Size().y});
     Touchable::SetAllEnabled(Host(), false); // keys would find them there
-    PopulateText(Bind<&BubblesTextMinigameElementControl::ScaleTextContainerToFitTopBar>(this));
+    PopulateText(Bind(this, [this] {
+        if (IsPanelActive()) ScaleTextContainerToFitTopBar();
+    }));
 }
 
 void BubblesTextMinigameElementControl::PopulateText(Action<> onComplete) {
@@ -191,7 +195,7 @@ void BubblesTextMinigameElementControl::PopulateText(Action<> onComplete) {
 }
 
 void BubblesTextMinigameElementControl::PopulateTextCompleted() {
-    if (--populateTextCounter <= 0 && IsPanelActive()) onPopulateTextCompleted();
+    if (--populateTextCounter <= 0) onPopulateTextCompleted();
 }
 
 void BubblesTextMinigameElementControl::ScaleTextContainerToFitTopBar() {

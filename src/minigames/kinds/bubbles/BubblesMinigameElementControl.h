@@ -29,7 +29,7 @@ public:
     void SetActiveBobble(const Ref<QuizBubblesButton>& value) { activeBobble = value; }
 
     const std::vector<Ref<QuizBubblesButton>>& Buttons() const { return buttons; }
-    int NumberOfCorrect() const { return element->CountCorrect(); }
+    int NumberOfCorrect() const { return element ? element->CountCorrect() : 0; }
     /// How many are to be popped.
     virtual int NumberOfRequired() const { return CountRequired(); }
     int NumberOfSelected() const;

@@ -88,7 +88,7 @@ void QuizBubblesButton::SetFloating(bool value) {
 // In the hand
 
 void QuizBubblesButton::Press(const Ref<PointerData>& pointer) {
-    if (!owner->IsPanelActive()) return;
+    if (!owner || !owner->IsPanelActive()) return;
     if (!finger) finger = pointer;
     PointerDown();
 }

@@ -22,6 +22,7 @@ void MultipleChoiceImagesMinigameElementControl::OnMinigameSet() {
     const bool areLarge = count <= 2;
     gridLayoutGroup->SetColumns(areLarge ? 1 : 2);
     gridLayoutGroup->SetCellSize(areLarge ? Vector2{1000, 500} : Vector2{460, 460});
+    buttons.clear();
     const int correct = std::min(element->CountCorrect(), 1);
     for (auto& answer : DrawAnswers(*element, correct, count - correct))
         AddButton(Instantiate(buttonTemplate, &gridLayoutGroup->Host()), answer);

@@ -30,6 +30,7 @@ void MultipleChoiceTextMinigameElementControl::OnMinigameSet() {
     ShowMedia(element->question, mediaPanel, questionLayoutElement);
 
     constexpr int most = 4;
+    buttons.clear();
     numCorrect = element->GetNumAnswers();
     const auto answers = DrawAnswers(*element, numCorrect, most - numCorrect);
     if (answers.empty()) return Console::Warning("No elements for multiple choice", this);

@@ -48,6 +48,8 @@ void CodeInputMinigameElementControl::OnMinigameSet() {
     postfix.Set(this, element->postfix.Value());
     ShowMedia(element->question, mediaPanel, questionLayoutElement);
 
+    answerElements.clear();
+    correctAnswer.clear();
     for (char32_t character : ToCharacters(element->answer.Value())) {
         auto box = Instantiate(answerElementTemplate, &answerElementsContainer->Host());
         if (IsDigit(character)) {

@@ -81,7 +81,7 @@ void QuickSwipeCard::OnPointerUp(PointerData& data) {
     if (isResolved || !isFollowingInput || finger.Get() != &data) return;
     isFollowingInput = false;
     ScaleOverlay(1);
-    owner->OnButtonReleased(this);
+    if (owner) owner->OnButtonReleased(this);
 }
 
 void QuickSwipeCard::ScaleOverlay(float scale) { TweenScale(overlay, scale, Page::SelectAnimationDuration); }
@@ -92,7 +92,7 @@ void QuickSwipeCard::LateUpdate() {
     if (isResolved || !overlay) return;
     if (isFollowingInput) overlay->SetPosition(Lerp(overlay->Position(), Vector3(finger->position), share));
     else overlay->SetLocalPosition(Lerp(overlay->LocalPosition(), {}, share));
-    const float angle = isFollowingInput ? -tilt * owner->ShareOfWidth(finger->position.x) : 0;
+    const float angle = isFollowingInput ? -tilt * Page::ShareOfWidth(finger->position.x) : 0;
     overlay->SetLocalRotation(Slerp(overlay->LocalRotation(), Quaternion::Euler({0, 0, angle}), share));
 }
 

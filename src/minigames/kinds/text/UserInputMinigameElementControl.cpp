@@ -61,7 +61,7 @@ bool UserInputMinigameElementControl::IsRight(std::string_view text) const {
 }
 
 bool UserInputMinigameElementControl::Judge() {
-    if (!element || !IsPanelActive() || hasAnswered) return false;
+    if (!element || hasAnswered) return false;
     hasAnswered = true;
     const bool isRight = IsRight(inputField->GetText());
     showSubmit.Set(this, false);

@@ -37,7 +37,7 @@ void TrueFalseMinigameElementControl::SetButtonsInteractable(bool value) {
 }
 
 void TrueFalseMinigameElementControl::AnswerClicked(bool trueClicked) {
-    if (!element || !IsPanelActive() || !trueButton->IsInteractable()) return;
+    if (!element || !trueButton->IsInteractable()) return;
     const bool isCorrect = trueClicked == element->answer;
     SetButtonsInteractable(false);
     for (auto& button : {trueButton, falseButton}) button->GetComponent<CanvasGroup>()->SetAlpha(1);

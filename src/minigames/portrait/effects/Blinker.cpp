@@ -28,7 +28,7 @@ Ref<TweenSequence> Blinker::SetUpBlinker(const Ref<Image>& target, float duratio
 }
 
 void Blinker::PauseBlinker() {
-    blinker->Rewind();
+    if (blinker) blinker->Rewind();
     Hide(GetImage());
 }
 

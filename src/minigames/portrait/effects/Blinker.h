@@ -17,7 +17,9 @@ public:
     void RestartBlinker();
     /// It is out of sight until it plays on.
     void PauseBlinker();
-    void PlayBlinker() { blinker->Play(); }
+    void PlayBlinker() {
+        if (blinker) blinker->Play();
+    }
 
 protected:
     void Created() override { RestartBlinker(); }

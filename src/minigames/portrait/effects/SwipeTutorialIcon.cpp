@@ -7,7 +7,7 @@ void SwipeTutorialIcon::Describe(TypeBuilder<SwipeTutorialIcon>& type) {
 }
 
 void SwipeTutorialIcon::Update() {
-    const bool isShown = panel->State() == TransitionState::Shown;
+    const bool isShown = panel && panel->State() == TransitionState::Shown;
     if (!tween) {
         if (isShown) SetUp();
     } else if (isShown && !tween->IsPlaying()) {

@@ -130,7 +130,8 @@ void QuestionPanel::Complete(float correctPercent) {
 }
 
 void QuestionPanel::CompleteEmpty(const std::string& whatIsMissing) {
-    Console::Warning("There is nothing to answer in " + minigame->Whereabouts() + ": " + whatIsMissing, this);
+    if (minigame)
+        Console::Warning("There is nothing to answer in " + minigame->Whereabouts() + ": " + whatIsMissing, this);
     Complete(100);
 }
 
