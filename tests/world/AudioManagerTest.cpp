@@ -61,6 +61,17 @@ TEST_F(AudioManagerTest, MoreEffectsThanThereIsRoomForAreRefused) {
     EXPECT_EQ(ended, 1);
 }
 
+TEST_F(AudioManagerTest, ASoundForAWhileEndsAlsoWhenTheSceneOfItsBeginningIsGone) {
+    auto shop = Scenes::Create("Shop");
+    Scenes::SetActive(shop);
+    audio->PlayForSeconds(BeepClip(0.3), 1, 1, true);
+    Scenes::Unload(shop);
+    Run(0.9);
+    EXPECT_TRUE(audio->GetChannel(AudioChannel::SoundFX)->IsPlaying());
+    Run(0.2);
+    EXPECT_FALSE(audio->GetChannel(AudioChannel::SoundFX)->IsPlaying());
+}
+
 TEST_F(AudioManagerTest, MusicSurvivesTheFadeOfItsLastEnd) {
     audio->PlayMusic("ScenarioMusic", 1);
     auto music = audio->GetChannel(AudioChannel::Music);

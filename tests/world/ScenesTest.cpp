@@ -52,6 +52,17 @@ TEST_F(ScenesTest, AFailedLoadEndsTheLoading) {
     EXPECT_TRUE(unknown.IsRejected());
 }
 
+TEST_F(ScenesTest, AnEmptyNameMeansNoneOfTheScenesThatComeWithTheContent) {
+    Scenes::Create("Bakery");
+    EXPECT_TRUE(SceneController::IsSceneLoaded("bakery"));
+    EXPECT_FALSE(SceneController::IsSceneLoaded(""));
+    for (const SceneKey& none : {SceneKey(""), SceneKey(-1)}) {
+        auto gone = SceneController::Unload(none);
+        gone.MarkHandled();
+        EXPECT_TRUE(gone.IsRejected());
+    }
+}
+
 }
 
 }

@@ -68,6 +68,7 @@ Ref<Scene> Scenes::Find(std::string_view name) {
 }
 
 Ref<Scene> Scenes::Find(int buildIndex) {
+    if (buildIndex < 0) return {}; // those that aren't in the list
     auto found = std::ranges::find(state->loaded, buildIndex, [](auto& scene) { return scene->buildIndex; });
     return found != state->loaded.end() ? *found : nullptr;
 }

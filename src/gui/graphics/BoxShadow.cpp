@@ -29,7 +29,12 @@ void BoxShadow::Describe(TypeBuilder<BoxShadow>& type) {
 void BoxShadow::BuildMesh(MeshBuilder& mesh) {
     const merivo::Rect place = FindPlace(), inner = InnerPart(place), outer = OuterPart(place);
     const Color color = GetColor();
-    if (IsSharp()) return GuiUtils::AddQuad(mesh, inner, color);
+    if (IsSharp()) {
+        const auto [lowerLeft, upperLeft, upperRight, lowerRight] = inner.Corners();
+        return mesh.AddQuad(GuiUtils::CreateUIVertexQuad(std::array{upperRight, lowerRight, lowerLeft, upperLeft},
+                                                         color,
+                                                         std::array<Vector2, 4>{{{1, 1}, {1, 0}, {0, 0}, {0, 1}}}));
+    }
 
     // With the clock from the upper left, each corner has a vertex inside and then those of its arc.
     constexpr int steps = 5, count = 1 + steps;

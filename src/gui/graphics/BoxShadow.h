@@ -13,9 +13,12 @@ public:
     /// To the right, and down.
     Vector2 Offset() const { return offset; }
     void SetOffset(Vector2 value) { Set(offset, value); }
-    /// Half of the way on which it runs out; no more than there is room for.
-    float Blur() const { return std::clamp(blur, 0.0f, room); }
-    void SetBlur(float value) { Set(blur, value); }
+    /// Half of the way on which it runs out; once it was drawn, no more than there is room for.
+    float Blur() const { return room ? std::clamp(blur, 0.0f, *room) : blur; }
+    void SetBlur(float value) {
+        if (value != blur) room = {};
+        Set(blur, value);
+    }
     /// How much larger it is than its rectangle, on each side.
     float Spread() const { return spread; }
     void SetSpread(float value) { Set(spread, value); }
@@ -44,7 +47,7 @@ private:
 
     Vector2 offset{2, 5};
     float blur = 5, spread = 0;
-    float room = std::numeric_limits<float>::max(); ///< apart from `blur`, which a small shape mustn't lose for good
+    std::optional<float> room; ///< apart from `blur`, which a small shape mustn't lose for good
     bool fillCenter = true;
 };
 

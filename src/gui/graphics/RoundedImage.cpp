@@ -37,6 +37,17 @@ merivo::Rect RoundedImage::DrawnRect() const {
     return Fitted(place, TextureSize() * ScaleToFit(place.Size()));
 }
 
+merivo::Rect RoundedImage::PictureRect(const merivo::Rect& place) const {
+    switch (preserveAspectMode) {
+        case PreserveAspectMode::Stretch:
+        case PreserveAspectMode::NoClipping:
+            return place;
+        case PreserveAspectMode::Clipping:
+            return Fitted(place, TextureSize() * ScaleToCover(place.Size()));
+    }
+    ThrowUnknown("preserveAspectMode", preserveAspectMode);
+}
+
 int RoundedImage::StepsOf(Corner corner) const {
     return std::max(7, static_cast<int>(std::nearbyint(Rounding(corner) * 0.1f)));
 }
@@ -51,11 +62,8 @@ bool RoundedImage::GetOutline(std::vector<Vector2>& corners) const {
 }
 
 void RoundedImage::BuildMesh(MeshBuilder& mesh) {
-    const merivo::Rect place = DrawnRect(), part = PictureUv();
+    const merivo::Rect place = DrawnRect(), picture = PictureRect(place), part = PictureUv();
     const Vector2 middle = place.Center();
-    const merivo::Rect picture = preserveAspectMode == PreserveAspectMode::Clipping
-                                     ? Fitted(place, TextureSize() * ScaleToCover(place.Size()))
-                                     : place;
     auto add = [&](Vector2 point) {
         mesh.AddVertex(GuiUtils::CreateVertex(point, GetColor(), GuiUtils::UvAt(point, picture, part)));
     };

@@ -29,6 +29,8 @@ private:
     /// About the middle of a place, or moved towards the pivot.
     merivo::Rect Fitted(const merivo::Rect& place, Vector2 size) const;
     merivo::Rect DrawnRect() const;
+    /// Where the whole picture would lie, of which the place shows a part.
+    merivo::Rect PictureRect(const merivo::Rect& place) const;
     int StepsOf(Corner corner) const;
 
     PreserveAspectMode preserveAspectMode = PreserveAspectMode::Stretch;

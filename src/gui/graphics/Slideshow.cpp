@@ -54,7 +54,7 @@ void Slideshow::Started() {
     currentCorner = GetRandomCorner(false);
     if (randomizeOrder) images = Randomized(images);
     if (autoStart) StartSlideshow();
-    if (!isActive)
+    if (!autoStart || !isActive)
         for (auto& image : imageComponents) image->Host().SetActive(false);
 }
 

@@ -143,9 +143,11 @@ void AudioManager::PlayForSeconds(const Ref<AudioClip>& clip, float seconds, flo
     source->SetVolume(volume);
     source->Play();
     if (randomStartPosition) source->SetTime(Random::Range(0.0f, clip->Length()));
-    Execute::Delayed(seconds, Bind(source.Get(), [source = source.Get(), clip] {
-                         if (source->Clip() == clip) source->Stop(); // else it plays something newer
-                     }));
+    Execute::Delayed(seconds, Bind(source.Get(),
+                                   [source = source.Get(), clip] {
+                                       if (source->Clip() == clip) source->Stop(); // else it plays something newer
+                                   }))
+        ->MakeStatic(); // the sources outlive the scene of the moment
 }
 
 void AudioManager::Stop(const Ref<AudioClip>& clip) {

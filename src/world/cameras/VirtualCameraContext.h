@@ -46,6 +46,7 @@ public:
     static bool TryPushToTop(const std::string& name);
     static void PushToTop(const std::string& name);
     static void Destroy(const std::string& name);
+    static void Destroy(const char* name) { Destroy(std::string(name)); } // it would count as a bool
     static void LogStackState();
 
     void PushSelf() { Push(Ref(this)); }

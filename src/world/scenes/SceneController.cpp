@@ -8,17 +8,17 @@
 namespace merivo {
 
 bool SceneKey::IsFor(const Scene& scene) const {
-    return name.empty() ? scene.BuildIndex() == buildIndex : Scene::IsPathNamed(scene.Path(), name);
+    return name ? Scene::IsPathNamed(scene.Path(), *name) : scene.BuildIndex() == buildIndex;
 }
 
 Promise<> SceneKey::BringBundle() const {
-    if (name.empty() || Scenes::Has(name)) return Promise<>::Resolved();
-    auto bundle = SceneIndex::GetAssetBundleName(name);
+    if (!name || Scenes::Has(*name)) return Promise<>::Resolved();
+    auto bundle = SceneIndex::GetAssetBundleName(*name);
     return bundle ? VersionedAssetBundle::Get(*bundle).Then([](auto&) {}) : Promise<>::Resolved();
 }
 
 Ref<SceneLoading> SceneKey::Load() const {
-    return name.empty() ? Scenes::Load(buildIndex, LoadMode::Additive) : Scenes::Load(name, LoadMode::Additive);
+    return name ? Scenes::Load(*name, LoadMode::Additive) : Scenes::Load(buildIndex, LoadMode::Additive);
 }
 
 void SceneRecord::Add(const Ref<Scene>& scene, Kind kind) {

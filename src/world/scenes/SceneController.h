@@ -14,15 +14,15 @@ public:
     SceneKey(const char* name) : name(name) {}
 
     bool IsFor(const Scene& scene) const;
-    Ref<Scene> Find() const { return name.empty() ? Scenes::Find(buildIndex) : Scenes::Find(name); }
+    Ref<Scene> Find() const { return name ? Scenes::Find(*name) : Scenes::Find(buildIndex); }
     /// Of a scene that comes with the content, unless it is there already.
     Promise<> BringBundle() const;
     Ref<SceneLoading> Load() const;
-    std::string ToText() const { return name.empty() ? std::to_string(buildIndex) : name; }
+    std::string ToText() const { return name ? *name : std::to_string(buildIndex); }
 
 private:
     int buildIndex = -1;
-    std::string name;
+    std::optional<std::string> name; ///< an empty one is that of no scene
 };
 
 /// Which of the loaded scenes stay for the whole run, and which give way to others.
