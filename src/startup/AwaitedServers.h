@@ -1,6 +1,7 @@
 #pragma once
 
 #include "binding/Observable.h"
+#include "engine/promises/Promise.h"
 
 namespace merivo {
 
@@ -17,6 +18,8 @@ public:
     /// Whoever stays signed in on this device has all that it takes.
     static bool CanDoWithoutInternet();
     static Ref<ErrorNotification> CreateErrorMissingContent(const std::string& details = {});
+    /// Whoever waits for this, and sees only a ring that turns, reads why as long as nothing comes.
+    static void TellOfSilence(const Promise<>& awaited);
 
 protected:
     /// Not before: whoever shows what there is to say must be there as well.
@@ -24,7 +27,7 @@ protected:
     void OnDestroyed() override;
 
 private:
-    /// The first start can do nothing without the content, also where the backend answers.
+    /// The first start can do nothing without the texts, also where the backend answers.
     static bool IsWithoutContent();
     void TellOfMissingBackend();
     void TellOfMissingContent();

@@ -49,6 +49,21 @@ TEST_F(CompanySelectionTest, WhoStaysSignedInIsAskedOnce) {
     EXPECT_EQ(App::Info::CompanyName(), "vornak_usa");
 }
 
+TEST_F(CompanySelectionTest, TextsThatWereGivenUpAreAskedForAgain) {
+    server.Fail({.path = "/content/*/Texts.xml", .silent = true});
+    Visit();
+    auto shows = [](std::string_view text) {
+        return std::ranges::any_of(Scenes::FindAllActive<TextGraphic>(),
+                                   [&](auto& each) { return each->GetText().starts_with(text); });
+    };
+    EXPECT_TRUE(HurryUntil([&] { return shows("The content can't be reached yet."); }, 10));
+    HurryUntil([] { return false; }, 20);
+    server.Heal();
+    EXPECT_TRUE(HurryUntil([&] { return shows("Where do you work?"); }, 20));
+    LogsOnly({"MissingResourceException: Texts",
+              "AccessMomentHandler ~ BeforeLogin failed: ", "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
+}
+
 TEST_F(PlayTest, WhoTookTheWrongRegionGoesBack) {
     Scenes::Load("Region");
     Tap("Sheet/NorthAmerica");

@@ -266,6 +266,28 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
               "EngineWebException: [", "UserGlobalVariablesClient.Load(", "UserScheduleVariablesClient.Load("});
 }
 
+TEST_F(SignInTest, WhoStaysSignedInReadsWhyNothingComesAndGetsIn) {
+    Open();
+    Tap("Choice/UserCredentials");
+    Tap("DemoLearners/kari");
+    Tap("KeepSignedIn/Switch");
+    Tap("Password/Submit");
+    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+
+    // The network is there at first.
+    for (auto path : {"/api/v1/products/*", "/api/v1/companies/*", "/api/v1/users/*", "/pages/*"})
+        server.Fail({.path = path, .silent = true});
+    Open();
+    ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/companies/current") == 2; }));
+    PassTime(8);
+    EXPECT_TRUE(Part("Waiting/ProgressRing"));
+    EXPECT_EQ(TextOf("Notice/Body/Message"), "We can’t reach the server. Have you got a connection?");
+    ASSERT_TRUE(HurryUntil([&] { return Part("Question/Accept") && !Part("Notices/Notice"); }, 20));
+    Tap("Question/Accept");
+    EXPECT_TRUE(HurryUntil([&] { return IsInside(); }, 10));
+    LogsOnly({"EngineWebException: [", "Something went wrong while trying to download the logo or background: "});
+}
+
 TEST_F(SignInTest, ACompanysNewLogoTakesThePlaceOfTheOldOne) {
     const std::string product = DemoServer::DemoProduct(), company = *Files::Read(product + "/backend/company.json");
     auto shows = [&](float width) {

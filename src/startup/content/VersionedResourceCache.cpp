@@ -18,6 +18,7 @@
 #include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
+#include "startup/AwaitedServers.h"
 #include "world/scenes/NextScene.h"
 
 namespace merivo {
@@ -257,7 +258,9 @@ void VersionedResourceCache::Finish() {
                                 Console::Warning("The scenes of " + name + " aren't there: " + MessageOf(failure));
                             }));
     }
-    Promises::All(loads).Then(this, [this, bundles] {
+    Promise<> loaded = Promises::All(loads);
+    AwaitedServers::TellOfSilence(loaded);
+    loaded.Then(this, [this, bundles] {
         for (auto& bundle : *bundles)
             if (bundle)
                 for (auto& scene : bundle->GetScenesList()) cachedScenes->push_back(scene);

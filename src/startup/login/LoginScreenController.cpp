@@ -65,8 +65,10 @@ void LoginScreenController::Started() {
 
 void LoginScreenController::Startup() {
     if (!InternetIsReachable()) API::TakeSilence();
-    App::Initialize()
-        .Then(this, [this] { WhenAppInitialized(); })
+    isSigningIn.Set(this, true);
+    Promise<> initialized = App::Initialize();
+    AwaitedServers::TellOfSilence(initialized);
+    initialized.Then(this, [this] { WhenAppInitialized(); })
         .Catch<InvalidApiTokenException>(
             this, [this](const InvalidApiTokenException& refusal) { OnInvalidApiToken(refusal); })
         .Catch(this, [this](const std::exception_ptr& failure) {
@@ -84,6 +86,7 @@ void LoginScreenController::TryAgainLater(const std::exception_ptr& failure) {
 }
 
 void LoginScreenController::OnInvalidApiToken(const InvalidApiTokenException& refusal) {
+    isSigningIn.Set(this, false);
     Console::Error("OnInvalidApiKey() " + (refusal.WebRequest() ? refusal.WebRequest()->Url() : ""));
     Texts::Loaded().Then(this, [this] {
         StartAgainAfter(New<ErrorNotification>(Texts::Get("application.error.invalid_api_key.description"),
@@ -104,15 +107,16 @@ void LoginScreenController::StartAgainAfter(const Ref<ErrorNotification>& error)
 void LoginScreenController::WhenAppInitialized() {
     // Who has chosen one before, or here, keeps it.
     if (!App::State::HasLanguage()) App::State::SetLanguage(LanguageOf(*App::Info::Company()));
-    ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin)
-        .Then(
-            this, [this] { InitializeWithCompany(); },
-            [this](const std::exception_ptr& failure) {
-                OnPreloadError(failure).Then(this, [this] {
-                    ResourceProvider::ResetMoment(AccessMoment::BeforeLogin);
-                    WhenAppInitialized();
-                });
+    Promise<> content = ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin);
+    AwaitedServers::TellOfSilence(content);
+    content.Then(
+        this, [this] { InitializeWithCompany(); },
+        [this](const std::exception_ptr& failure) {
+            OnPreloadError(failure).Then(this, [this] {
+                ResourceProvider::ResetMoment(AccessMoment::BeforeLogin);
+                WhenAppInitialized();
             });
+        });
 }
 
 void LoginScreenController::InitializeWithCompany() {
@@ -149,6 +153,7 @@ void LoginScreenController::HandleLink() {
 
 Promise<std::string> LoginScreenController::GetAccessTokenFromLoginOrRegistration(const backend::Company& company) {
     isAsking = true;
+    isSigningIn.Set(this, false);
     return loginView->Setup(company)
         .Then(this, [this, company] { return loginStartupView->HandleLoginFlows(company); })
         .Catch(this, [this](const std::exception_ptr& failure) -> std::string {
@@ -166,8 +171,9 @@ Promise<Ref<User>> LoginScreenController::DoLoginFlow() {
 Promise<Ref<User>> LoginScreenController::SignIn(const std::string& accessToken) {
     isSigningIn.Set(this, true);
     isAsking = false;
-    return LoginWithAccessToken(accessToken).Catch(this, [this](const std::exception_ptr& failure) {
-        isSigningIn.Set(this, false);
+    auto signedIn = LoginWithAccessToken(accessToken);
+    AwaitedServers::TellOfSilence(signedIn.AsNonValue().MarkHandled());
+    return signedIn.Catch(this, [this](const std::exception_ptr& failure) {
         Console::Exception(failure, this);
         TellWhyNobodyIsIn(failure);
         return DoLoginFlow();
@@ -184,7 +190,9 @@ Promise<Ref<User>> LoginScreenController::LoginWithAccessToken(const std::string
 
 Promise<> LoginScreenController::WaitForResources() {
     Console::Log("Waiting for required resources to become available...");
-    return ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn).Catch([](const std::exception_ptr& failure) {
+    Promise<> content = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
+    AwaitedServers::TellOfSilence(content);
+    return content.Catch([](const std::exception_ptr& failure) {
         return OnPreloadError(failure).Then([] {
             ResourceProvider::ResetMoment(AccessMoment::OnLoggedIn);
             return WaitForResources();

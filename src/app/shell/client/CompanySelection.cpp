@@ -69,6 +69,20 @@ void CompanySelection::Started() {
     if (saved && User::OfflineUser::IsAvailable()) return SetCompanyAndLoadNextScene(*saved);
     CompanySelectionLogic::ClearCompanyPref();
     Execute::OnCondition(&Texts::IsReady, Bind(this, [this] { content->Show(); }));
+    BringTexts();
+}
+
+/// What was given up is asked for again by the next scene, but without texts nobody could choose a region and get
+/// there.
+void CompanySelection::BringTexts() {
+    constexpr double pause = 5;
+    ResourceProvider::WhenCompleted(AccessMoment::BeforeLogin).Catch(this, [this] {
+        Execute::Delayed(pause, Bind(this, [this] {
+                             if (Texts::IsReady()) return;
+                             ResourceProvider::ResetMoment(AccessMoment::BeforeLogin);
+                             BringTexts();
+                         }));
+    });
 }
 
 void CompanySelection::SetCompanyAndLoadNextScene(const std::string& company) {

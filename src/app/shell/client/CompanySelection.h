@@ -36,6 +36,7 @@ protected:
 
 private:
     void Choose(const char* company);
+    void BringTexts();
 
     Ref<XuiShowable> content;
     Ref<XuiButton> worldButton, northAmericaButton;
