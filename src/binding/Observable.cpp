@@ -40,8 +40,7 @@ bool ObservableBase::Attach(IPropertyOwner& newOwner, std::string newName) {
 }
 
 void ObservableBase::Detach() {
-    if (!owner) return;
-    std::exchange(owner, nullptr)->Forget(*this);
+    if (owner) std::exchange(owner, nullptr)->Forget(*this);
     changed.RemoveAllListeners();
     OnDetached();
 }

@@ -131,15 +131,16 @@ static const Type& DeclaringType(const Type& type, std::string_view property) {
     return type.Base() && type.Base()->FindProperty(property) ? DeclaringType(*type.Base(), property) : type;
 }
 
+std::string PropertyBinder::FullNameOf(const Property& property) const {
+    auto owner = viewModel ? DeclaringType(viewModel->GetType(), property.name).Name() : bindingComponentName;
+    return owner + "." + std::string(property.name);
+}
+
 bool PropertyBinder::TryResolveGetter(const Property* propertyInfo, MemberCall<Value(Shared&)>& getter,
                                       bool logError) const {
     if (!propertyInfo) throw ArgumentNullException("propertyInfo");
     getter = propertyInfo->get;
-    if (!getter && logError) {
-        const auto owner =
-            viewModel ? DeclaringType(viewModel->GetType(), propertyInfo->name).Name() : bindingComponentName;
-        Console::Error("Property " + owner + "." + std::string(propertyInfo->name) + " has no getter");
-    }
+    if (!getter && logError) Console::Error("Property " + FullNameOf(*propertyInfo) + " has no getter");
     return static_cast<bool>(getter);
 }
 
@@ -147,8 +148,7 @@ bool PropertyBinder::TryResolveSetter(const Property* propertyInfo, MemberCall<v
                                       bool logError) const {
     if (!propertyInfo) throw ArgumentNullException("propertyInfo");
     setter = propertyInfo->set;
-    if (!setter && logError)
-        Console::Error("Property " + bindingComponentName + "." + std::string(propertyInfo->name) + " has no setter");
+    if (!setter && logError) Console::Error("Property " + FullNameOf(*propertyInfo) + " has no setter");
     return static_cast<bool>(setter);
 }
 

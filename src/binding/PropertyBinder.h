@@ -60,6 +60,8 @@ private:
     void ReadShortForm();
     /// The nearest object at or above this one that has the view model.
     void FindContainer();
+    /// With the class that declares it.
+    std::string FullNameOf(const Property& property) const;
 
     template <class Build>
     void Trace(Build&& build) {

@@ -36,26 +36,29 @@ LazySequence<Ref<T>> GetChildComponents(const Ref<Component>& component, Inactiv
             co_return;
         }
         if (!IsTypeComponentOrInterface<T>(true)) co_return;
-        std::vector<Ref<T>> found;
-        for (auto& child : component->Host().Children()) child->template CollectBelow<T>(found, inactive);
-        for (auto& each : found) co_yield each;
+        // Whoever goes through them may change what comes next.
+        for (size_t i = 0; component && i < component->Host().Children().size(); i++)
+            for (auto& each : component->Host().Children()[i]->template FindAllBelow<T>(inactive)) co_yield each;
     });
 }
 template <class T>
 Ref<T> GetChildComponent(const Ref<SceneObject>& object, Inactive inactive = Inactive::Skip) {
     if (!object) return {};
     if (object->Children().empty()) Console::Warning("No children to get components from", object);
+    else if (!IsTypeComponentOrInterface<T>(true)) return {};
     for (auto& child : object->Children())
         if (auto found = child->FindBelow<T>(inactive)) return found;
     return {};
 }
 
-/// Those above the object, the nearest first.
+/// Those above the object, the nearest first. Log lines are about `asker`, or else the object.
 template <class T>
-std::vector<Ref<T>> GetComponentsOnAncestors(const SceneObject& object, Inactive inactive = Inactive::Skip) {
+std::vector<Ref<T>> GetComponentsOnAncestors(const SceneObject& object, Inactive inactive = Inactive::Skip,
+                                             const Ref<Component>& asker = {}) {
     std::vector<Ref<T>> found;
     if (!object.Parent())
-        Console::Error("Object is root object and has no parents to get components from", &object.SharedPart());
+        Console::Error("Object is root object and has no parents to get components from",
+                       asker ? &asker->SharedPart() : &object.SharedPart());
     else if (!IsTypeComponentOrInterface<T>(true)) return found;
     for (auto* ancestor = object.Parent(); ancestor; ancestor = ancestor->Parent())
         if (inactive == Inactive::Include || ancestor->IsActiveInHierarchy())
@@ -64,7 +67,7 @@ std::vector<Ref<T>> GetComponentsOnAncestors(const SceneObject& object, Inactive
 }
 template <class T>
 std::vector<Ref<T>> GetComponentsOnAncestors(const Ref<Component>& component, Inactive inactive = Inactive::Skip) {
-    return GetComponentsOnAncestors<T>(component->Host(), inactive);
+    return GetComponentsOnAncestors<T>(component->Host(), inactive, component);
 }
 template <class T>
 Ref<T> GetComponentOnAncestors(const Ref<SceneObject>& object, Inactive inactive = Inactive::Skip) {
@@ -74,7 +77,9 @@ Ref<T> GetComponentOnAncestors(const Ref<SceneObject>& object, Inactive inactive
 }
 template <class T>
 Ref<T> GetComponentOnAncestors(const Ref<Component>& component, Inactive inactive = Inactive::Skip) {
-    return component ? GetComponentOnAncestors<T>(Ref<SceneObject>(&component->Host()), inactive) : Ref<T>();
+    if (!component) return {};
+    auto found = GetComponentsOnAncestors<T>(component, inactive);
+    return found.empty() ? Ref<T>() : found.front();
 }
 
 class ArgumentNullOrDestroyedException : public ArgumentNullException {

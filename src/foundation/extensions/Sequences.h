@@ -56,10 +56,9 @@ auto RandomSubset(Range&& sequence, int subsetSize, Generator& generator = Rando
             int count = static_cast<int>(items.size());
             if (subsetSize > count)
                 throw ArgumentOutOfRangeException("subsetSize", "Subset size must be <= sequence.Count()");
-            for (int i = 0; i < subsetSize; i++) {
-                std::swap(items[i], items[count - 1 - Draw(generator, count - i)]);
-                co_yield items[i];
-            }
+            // All draws come first, however far somebody goes: what others draw next doesn't depend on that.
+            for (int i = 0; i < subsetSize; i++) std::swap(items[i], items[count - 1 - Draw(generator, count - i)]);
+            for (int i = 0; i < subsetSize; i++) co_yield items[i];
         });
 }
 

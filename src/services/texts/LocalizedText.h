@@ -21,7 +21,9 @@ private:
 class LocalizedTextObservable : public StringObservable, public ILocalizable {
 public:
     LocalizedTextObservable(std::string localizationToken = {}) : StringObservable(std::move(localizationToken)) {}
-    ~LocalizedTextObservable() override { Detach(); }
+    ~LocalizedTextObservable() override {
+        if (IsAttached()) Detach();
+    }
 
     /// The token until the texts are there.
     std::string Value() const override;
