@@ -84,6 +84,19 @@ TEST_F(GuiTextsTest, WhatIsMissingOrBrokenShowsAsItIs) {
     EXPECT_EQ(TakeLog().size(), 1u);
 }
 
+TEST_F(GuiTextsTest, TextsThatNobodyHasSeenYetCanBeChanged) {
+    LoadTexts();
+    auto label = Show<LocalizedUIText>(R"({"name": "Points", "active": false, "components": [
+        {"type": "RichTextUi", "color": "white"}, {"type": "LocalizedUIText", "token": "points"},
+        "RichTextRevealEffect", "ColorRichTextEffect"]})");
+    label->FormatInjectValue("12");
+    label->GetComponent<RichTextRevealEffect>()->RevealCurrent();
+    label->GetComponent<ColorRichTextEffect>()->OnChanged();
+    Run(0.1);
+    EXPECT_EQ(label->Text(), "12 points");
+    EXPECT_EQ(label->GetComponent<RichTextUi>()->GetColor(), Color::White());
+}
+
 TEST_F(GuiTextsTest, PicturesAreFoundByLanguageAndByName) {
     auto image = Show<LocalizedUiImage>(R"({"name": "Flag", "components": [{"type": "Image", "sprite": "Icons/Star"},
         {"type": "LocalizedUiImage", "localizedImages": [["norwegian", "Icons/Lock"], ["English", "Icons/Chat"]]}]})");

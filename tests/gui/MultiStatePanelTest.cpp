@@ -118,6 +118,13 @@ TEST_F(MultiStatePanelTest, ButtonsSendItToItsPlaces) {
     EXPECT_EQ(panel->DefaultHideEdge(), ScreenEdge::Top);
 }
 
+TEST_F(MultiStatePanelTest, CanBePutIntoItsPlaceBeforeItWasEverSeen) {
+    auto unseen = Show<MultiStatePanel>(R"({"name": "Note", "active": false, "rect": {"sizeDelta": [60, 40]},
+        "components": ["Image", {"type": "MultiStatePanel", "positions": [{"positionData": {"pivot": [0, 0]}}]}]})");
+    unseen->SyncToPosition(0);
+    EXPECT_EQ(unseen->RectTransform().Size(), (Vector2{60, 40}));
+}
+
 TEST_F(MultiStatePanelTest, AStepInTheOnlyPlaceLetsItCome) {
     panel->SetPositions({panel->Positions()[0]});
     panel->Show(Say("there"));

@@ -77,7 +77,10 @@ Ref<Tween> Tween::OnComplete(Action<> listener) { return completed.AddListener(s
 Ref<Tween> Tween::OnKill(Action<> listener) { return killed.AddListener(std::move(listener)), this; }
 
 float Tween::Eased(float time) const {
-    if (duration <= 0) return Evaluate(ease, 1, parameters);
+    if (duration <= 0) { // at its end, which is where it began for who goes there and back
+        const bool isBack = loopType == LoopType::Yoyo && loops % 2 == 0;
+        return Evaluate(ease, isBack ? 0 : 1, parameters);
+    }
     if (easeFunction) return easeFunction(time, duration, parameters.amplitude, parameters.period);
     return Evaluate(ease, time / duration, parameters);
 }

@@ -84,6 +84,7 @@ void MultiStatePanel::ApplyAnchors(int positionIndex, const RectTransformData& l
 }
 
 void MultiStatePanel::SyncToPosition(int positionIndex) {
+    Initialize();
     const RectTransformData layout = At(positionIndex).GetRectData();
     ApplyAnchors(positionIndex, layout);
     layout.ApplyWithoutAnchors(RectTransform());

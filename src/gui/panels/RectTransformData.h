@@ -22,7 +22,7 @@ struct RectTransformData {
                                     Vector3 anchoredPosition3D, Quaternion localRotation);
     void Apply(UiRect& subject) const;
     /// Without `scale` the rectangle keeps its size, too.
-    static void Apply(const RectTransformData& data, UiRect& subject, bool setAnchors, bool scale);
+    static void Apply(const RectTransformData& data, UiRect& subject, bool setAnchors, bool scale = true);
     /// Keeps the anchors of the rectangle.
     void ApplyWithoutAnchors(UiRect& subject) const;
 

@@ -40,11 +40,16 @@ void LocalizedUIText::Describe(TypeBuilder<LocalizedUIText>& type) {
         .Method("FormatInjectValue", &LocalizedUIText::FormatInjectValue, {"value"});
 }
 
-void LocalizedUIText::Created() {
+const Ref<ITextContent>& LocalizedUIText::GetTextContentWrapper() const {
+    if (textContentWrapper) return textContentWrapper;
     Ref<TextGraphic> graphic = GetComponent<merivo::Text>();
     if (!graphic) graphic = GetComponent<RichTextUi>();
     if (graphic) textContentWrapper = New<TextContentAdapter>(graphic);
     else textContentWrapper = GetComponent<ITextContent>();
+    return textContentWrapper;
+}
+
+void LocalizedUIText::Created() {
     if (!IsLocalizable()) Console::Error("No valid text-content components found!");
 }
 
@@ -54,7 +59,7 @@ void LocalizedUIText::Started() {
 }
 
 void LocalizedUIText::SetText(std::string value) {
-    if (textContentWrapper) textContentWrapper->SetContent(std::move(value));
+    if (IsLocalizable()) textContentWrapper->SetContent(std::move(value));
 }
 
 void LocalizedUIText::SetToken(std::string newToken) {

@@ -39,11 +39,11 @@ public:
     void SetIsDebugEnabled(bool value) { isDebugEnabled = value; }
 
     /// What is shown; writing it lasts until the language changes.
-    std::string Text() const { return textContentWrapper ? textContentWrapper->GetContent() : ""; }
+    std::string Text() const { return IsLocalizable() ? textContentWrapper->GetContent() : ""; }
     void SetText(std::string value);
     /// Leads to the text beside it: a plain one, else a rich one, else whatever has one. None where there is no text.
-    const Ref<ITextContent>& GetTextContentWrapper() const { return textContentWrapper; }
-    bool IsLocalizable() const { return !!textContentWrapper; }
+    const Ref<ITextContent>& GetTextContentWrapper() const;
+    bool IsLocalizable() const { return !!GetTextContentWrapper(); }
     bool IsMobile() const { return true; }
 
     void Localize() override;
@@ -65,7 +65,7 @@ private:
     std::string token, formatString, mobileToken;
     bool useTextAsToken = false, upperCaseFirstCharacter = false, toUpper = false, toLower = false,
          isDebugEnabled = false;
-    Ref<ITextContent> textContentWrapper;
+    mutable Ref<ITextContent> textContentWrapper; ///< who asks may come before the object was ever active
 };
 
 }

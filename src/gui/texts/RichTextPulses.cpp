@@ -63,13 +63,16 @@ void ColorRichTextEffect::Describe(TypeBuilder<ColorRichTextEffect>& type) {
         .Method("OnChanged", static_cast<PulseTo>(&ColorRichTextEffect::OnChanged), {"color"});
 }
 
-void ColorRichTextEffect::Created() { startColor = GetComponent<RichTextUi>()->GetColor(); }
+Color ColorRichTextEffect::StartColor() {
+    if (!startColor) startColor = GetComponent<RichTextUi>()->GetColor();
+    return *startColor;
+}
 
 void ColorRichTextEffect::OnChanged(Color color) {
-    if (isDebugEnabled) Console::Log(merivo::Describe(startColor, targetColor, duration), this);
+    if (isDebugEnabled) Console::Log(merivo::Describe(StartColor(), targetColor, duration), this);
     if (Runs(activeTween)) return activeTween->Restart();
     auto text = GetComponent<RichTextUi>();
-    text->SetColor(startColor);
+    text->SetColor(StartColor());
     activeTween = Tweens::To(text, &RichTextUi::GetColor, &RichTextUi::SetColor, color, duration / 2)
                       ->SetLoops(2, LoopType::Yoyo)
                       ->SetEase(TweenEnumConverter::AsTweenEase(easing));

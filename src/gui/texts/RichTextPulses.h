@@ -37,10 +37,13 @@ public:
     void OnChanged(Color color);
 
 protected:
-    void Created() override;
+    void Created() override { StartColor(); }
 
 private:
-    Color targetColor = Color::Clear(), startColor;
+    Color StartColor();
+
+    Color targetColor = Color::Clear();
+    std::optional<Color> startColor; ///< of the text
     float duration = 0;
     Easing easing = Easing::OutCubic;
     bool isDebugEnabled = false;

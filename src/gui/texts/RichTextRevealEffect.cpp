@@ -25,16 +25,21 @@ void RichTextRevealEffect::Describe(TypeBuilder<RichTextRevealEffect>& type) {
         .Method("Complete", &RichTextRevealEffect::Complete);
 }
 
-void RichTextRevealEffect::Created() { textComponent = GetComponent<RichTextUi>(); }
+bool RichTextRevealEffect::FindText() {
+    if (!textComponent) textComponent = GetComponent<RichTextUi>();
+    return !!textComponent;
+}
 
-void RichTextRevealEffect::RevealCurrent() { RevealText(textComponent->GetText()); }
+void RichTextRevealEffect::RevealCurrent() {
+    if (FindText()) RevealText(textComponent->GetText());
+}
 
 void RichTextRevealEffect::Complete() {
     if (auto running = std::exchange(tween, nullptr); running.Get()) running->Complete();
 }
 
 void RichTextRevealEffect::RevealText(std::string text) {
-    if (!textComponent) textComponent = GetComponent<RichTextUi>();
+    if (!FindText()) return;
     if (text.empty() || !Host().IsActiveInHierarchy()) {
         textComponent->SetText(std::move(text));
         return OnTextRevealComplete();
@@ -74,7 +79,7 @@ Ref<Tween> RichTextRevealEffect::Reveal() const {
 }
 
 void RichTextRevealEffect::ResetMaxVisible() {
-    if (!textComponent) return;
+    if (!FindText()) return;
     textComponent->SetMaxVisibleCharacters(all);
     textComponent->SetMaxVisibleWords(all);
     textComponent->SetMaxVisibleLines(all);

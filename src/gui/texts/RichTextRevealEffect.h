@@ -28,10 +28,11 @@ public:
     IEngineEvent<>& OnTextRevealCompleted() { return onTextRevealCompleted; }
 
 protected:
-    void Created() override;
     void Destroyed() override { ResetMaxVisible(); }
 
 private:
+    /// False when there is none any more.
+    bool FindText();
     Ref<Tween> Reveal() const;
 
     Mode reveal = Mode::Characters;
