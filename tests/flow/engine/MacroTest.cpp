@@ -99,20 +99,22 @@ TEST_F(MacroTest, WithoutEntriesItOnlyComputes) {
     EXPECT_THAT(Problems(), ElementsAre());
 }
 
-TEST_F(MacroTest, WhatIsInsideCanBeSeenWhileARunIsThere) {
+TEST_F(MacroTest, WhatIsInsideCanBeSeenAtAnyTime) {
     auto flow = Read(Graph({Macro({"macro", ""}, {{"wait", "Wait", "Seconds:Float=0.1"}},
                                   {"macro.In > wait.In", "wait.Out > macro.Out"}, "Seen:Int=7")},
                            {}));
     auto context = New<FluxContext>(nullptr, New<FluxVariables>(flow->variables), New<FlowDataResolver>(*flow));
     auto macro = As<ExecutionMacroFluxNode>(NodeFactory::Create(flow->nodes[0].Get()));
     EXPECT_TRUE(macro->DataResolver().Contains("wait"));
+    auto seen = macro->Variables()->GetById<int>("Seen");
+    seen->SetValue(8);
     macro->SelectEntry(macro->Entries()[0].Prototype());
     macro->Activate(*context);
     EXPECT_EQ(macro->OuterContext(), context);
-    EXPECT_EQ(macro->InnerContext()->Variables()->GetById<int>("Seen")->GetValue(), 7);
+    EXPECT_EQ(macro->InnerContext()->Run(), context->Run());
     Run(0.2);
-    EXPECT_FALSE(macro->InnerContext());
-    LogsOnly({"ExecutionMacroFluxNode.SelectExit("});
+    EXPECT_EQ(macro->Variables()->GetById<int>("Seen")->GetValue(), 8);
+    LogsOnly({"ExecutionMacroFluxNode.SelectExit(", "Variable 'Seen' changed"});
 }
 
 TEST_F(MacroTest, TwoRunsUseOneTemplateAtOnce) {

@@ -51,6 +51,7 @@ EngineMethodFluxNode::EngineMethodFluxNode(const EngineMethodFlowNode& prototype
 
 void EngineMethodFluxNode::BeginExecute() {
     methodCallResult = Call();
+    arguments.clear();
     EndExecute();
 }
 

@@ -52,6 +52,15 @@ Ref<FlowMacroTemplate> Templates::Get(const std::string& resourceId) {
 MacroGraph::MacroGraph(IFlowContainer& container, Ref<FlowElement> kept)
     : kept(std::move(kept)), container(container), resolver(FlowDataResolver::Of(container)) {}
 
+Ref<FluxContext> MacroFluxNode::MakeInside(Ref<FluxRun> run) const {
+    return New<FluxContext>(nullptr, New<FluxVariables>(graph->container.variables), graph->resolver, std::move(run));
+}
+
+const Ref<FluxContext>& MacroFluxNode::InnerContext() {
+    if (!innerContext.Get()) innerContext = MakeInside(nullptr);
+    return innerContext;
+}
+
 static std::string Brackets(std::string_view id) { return " [" + std::string(id) + "]"; }
 
 Ref<MacroGraph> MacroFluxNode::MakeGraph(NodePorts& ports) {
@@ -151,14 +160,15 @@ std::string MacroTemplateFluxNode::OutputText(NodePorts& ports, size_t index) {
 template <class Base, class Macro>
 MacroNodeOf<Base, Macro>::MacroNodeOf(const FlowNodeBase& prototype) : Base(prototype) {
     NodePorts& ports = this->GetPorts();
+    if (!ports.AreBound()) ports.shared = Macro::MakeGraph(ports);
+    this->graph = static_cast<MacroGraph*>(ports.shared.Get());
     if (ports.AreBound()) return;
-    ports.shared = Macro::MakeGraph(ports);
     for (size_t i = 0; i < ports.Inputs().size(); i++)
         ports.Inputs()[i]->SetHandler([i](MacroNodeOf& node, const Value& value) {
             if (FluxSwitches::Verbose())
                 Console::Log("ForwardInputToInnerContext" + Macro::InputText(node.GetPorts(), i) + " ~ (" +
                              value.ToText() + ")");
-            node.innerContext->PlaceFor(node.Graph().inputs[i]) = value;
+            node.innerContext->PlaceFor(node.graph->inputs[i]) = value;
         });
     for (size_t i = 0; i < ports.Outputs().size(); i++)
         ports.Outputs()[i]->SetHandler([i](MacroNodeOf& node) { return node.results.at(i); });
@@ -167,17 +177,17 @@ MacroNodeOf<Base, Macro>::MacroNodeOf(const FlowNodeBase& prototype) : Base(prot
 template <class Base, class Macro>
 void MacroNodeOf<Base, Macro>::OpenInside(FluxContext& context) {
     Macro::TellUse(context, this->GetPorts());
-    MacroGraph& graph = Graph();
     this->outerContext = &context;
-    this->innerContext =
-        New<FluxContext>(this, New<FluxVariables>(graph.container.variables), graph.resolver, context.Run());
+    if (this->innerContext.Get()) this->innerContext->SetRun(context.Run());
+    else this->innerContext = this->MakeInside(context.Run());
 }
 
 template <class Base, class Macro>
 void MacroNodeOf<Base, Macro>::CollectOutputs() {
     if (FluxSwitches::Verbose()) Macro::TellOutputs();
+    results.clear();
     this->innerContext->OpenNodeContext(this);
-    for (auto& output : Graph().outputs) {
+    for (auto& output : this->graph->outputs) {
         results.push_back(this->innerContext->Pull(output));
         if (FluxSwitches::Verbose())
             Console::Log(Macro::OutputText(this->GetPorts(), results.size() - 1) + " ~ (" + results.back().ToText() +
@@ -188,21 +198,23 @@ void MacroNodeOf<Base, Macro>::CollectOutputs() {
 
 template <class Base, class Macro>
 void MacroNodeOf<Base, Macro>::Free() {
-    this->outerContext = this->innerContext = nullptr;
+    this->outerContext = nullptr;
+    if (this->innerContext.Get()) this->innerContext->LetGoOfOwner();
     Base::Free();
 }
 
 template <class Macro>
 void IoMacroOf<Macro>::Activate(FluxContext& context) {
-    // The node and what lies in it hold each other.
-    struct Closing {
-        Ref<FluxContext>&outer, &inner;
-        ~Closing() { outer = inner = nullptr; }
-    } closing{this->outerContext, this->innerContext};
     this->OpenInside(context);
     if (FluxSwitches::Verbose()) Macro::TellInputs();
-    this->ResolveInputs(context);
-    this->CollectOutputs();
+    try {
+        this->ResolveInputs(context);
+        this->CollectOutputs();
+    } catch (...) {
+        // Nodes are still open in both, which would keep each other for ever.
+        this->outerContext = this->innerContext = nullptr;
+        throw;
+    }
     this->ResolveOutputs(context);
 }
 
@@ -228,7 +240,7 @@ void ExecutionMacroOf<Macro>::Activate(FluxContext& context) {
 template <class Macro>
 void ExecutionMacroOf<Macro>::BeginExecute() {
     const FlowExecPort& entry = this->SelectedEntry()->Prototype();
-    FlowDataResolver& resolver = *this->Graph().resolver;
+    FlowDataResolver& resolver = *this->graph->resolver;
     auto links = Macro::LinksFrom(resolver, entry);
     if (links.empty()) throw MacroTemplateException("Unable to resolve link for selected entry: " + entry.ToText());
     if (links.size() > 1) throw InvalidOperationException("More than one link leaves " + entry.ToText());
@@ -241,20 +253,22 @@ void ExecutionMacroOf<Macro>::BeginExecute() {
         throw ArgumentOutOfRangeException("firstExecNode",
                                           "Node is not part of " + resolver.FlowData().Element().ToText());
     }
+    this->innerContext->SetOwner(this);
     this->innerContext->RunFrom(target, Bind<&ExecutionMacroOf::OnLeafReached>(this));
 }
 
 template <class Macro>
 void ExecutionMacroOf<Macro>::SelectExit(const FlowExecPort& port) {
     Console::Warning(std::string(Macro::name) + ".SelectExit(" + port.ToText() + ")");
-    auto& exits = this->Graph().exits;
+    auto& exits = this->graph->exits;
     auto found = std::ranges::find(exits, std::string_view(port.resourceId));
-    if (found == exits.end() || !this->innerContext.Get())
+    if (found == exits.end() || !this->Context().Get())
         throw InvalidOperationException("Port not found on this node..?");
     if (std::ranges::count(exits, *found) > 1)
         throw InvalidOperationException("Several exits of " + this->ToText() + " stand for '" + port.resourceId + "'.");
     this->CollectOutputs();
-    this->innerContext = nullptr;
+    Ref<FluxNodeBase> kept(this); // the inside won't
+    this->innerContext->LetGoOfOwner();
     ExecutionFluxNode::SelectExit(static_cast<int>(found - exits.begin()));
     this->Leave();
 }

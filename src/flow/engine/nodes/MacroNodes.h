@@ -25,11 +25,12 @@ struct MacroGraph : Shared {
 /// inside, and its outputs come from there.
 class MacroFluxNode {
 public:
-    // Where the node runs, and what runs inside it: there while a run is in the node.
+    /// Where the node runs; none before it does.
     const Ref<FluxContext>& OuterContext() const { return outerContext; }
-    const Ref<FluxContext>& InnerContext() const { return innerContext; }
+    /// What runs inside the node, once.
+    const Ref<FluxContext>& InnerContext();
     /// Those inside.
-    Ref<FluxVariables> Variables() const { return innerContext.Get() ? innerContext->Variables() : nullptr; }
+    const Ref<FluxVariables>& Variables() { return InnerContext()->Variables(); }
 
 protected:
     using Record = MacroFlowNode;
@@ -43,6 +44,9 @@ protected:
     static std::string InputText(NodePorts& ports, size_t index);
     static std::string OutputText(NodePorts& ports, size_t index);
 
+    Ref<FluxContext> MakeInside(Ref<FluxRun> run) const;
+
+    MacroGraph* graph = nullptr; ///< lives as long as the ports of the node
     Ref<FluxContext> outerContext, innerContext;
 };
 
@@ -74,22 +78,21 @@ public:
     const FlowMacroTemplate& Template() const
         requires std::same_as<Macro, MacroTemplateFluxNode>
     {
-        return static_cast<const FlowMacroTemplate&>(*Graph().kept);
+        return static_cast<const FlowMacroTemplate&>(*this->graph->kept);
     }
     /// The index of the graph.
     FlowDataResolver& DataResolver() const
         requires std::same_as<Macro, MacroFluxNode>
     {
-        return *Graph().resolver;
+        return *this->graph->resolver;
     }
     FlowDataResolver& TemplateResolver() const
         requires std::same_as<Macro, MacroTemplateFluxNode>
     {
-        return *Graph().resolver;
+        return *this->graph->resolver;
     }
 
 protected:
-    MacroGraph& Graph() const { return static_cast<MacroGraph&>(*this->GetPorts().shared); }
     void OpenInside(FluxContext& context);
     /// What the outputs are to give.
     void CollectOutputs();

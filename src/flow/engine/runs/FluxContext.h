@@ -90,6 +90,11 @@ public:
     /// One that shares the variables and values of its parent.
     FluxContext(Ref<FluxNodeBase> owner, const FluxContext& parent);
     Ref<FluxContext> CreateSubContext(Ref<FluxNodeBase> owner);
+    // The inside of a macro can be there before a run comes to it, and after that has left.
+    void SetRun(Ref<FluxRun> value) { run = std::move(value); }
+    void SetOwner(Ref<FluxNodeBase> value) { owner = std::move(value); }
+    /// The two would keep each other for ever.
+    void LetGoOfOwner() { owner = nullptr, onCompleted = {}; }
 
     const Ref<FluxVariables>& Variables() const { return variables; }
     FlowDataResolver& Resolver() const { return *resolver; }
