@@ -99,6 +99,17 @@ TEST_F(BehaviourTest, TheSignOverSomebodyIsInThePictureFromAnywhere) {
     }
 }
 
+TEST_F(BehaviourTest, SignsOnThePersonThemselvesDontHoldThem) {
+    Learner();
+    auto person = scene.Load<CharacterIcons>(R"({"name": "People", "children": [
+        {"name": "Clerk's head", "components": ["Character", "CharacterIcons"]}]})");
+    Step();
+    person->Host().SetPosition({1, 0, 4});
+    Step();
+    EXPECT_EQ(person->Host().Position(), Vector3(1, 0, 4));
+    EXPECT_EQ(person->Host().LocalScale(), Vector3(1, 1, 1));
+}
+
 TEST_F(BehaviourTest, WaysThatPartAndMeetAgainDontMultiply) {
     auto npc = Npc(State(1, Wait("0.1"),
                          Item("AIStateExit",

@@ -95,6 +95,15 @@ TEST_F(FaceTest, CuesHoldUntilTheNextLineOrTheirTime) {
     Run(1);
 }
 
+TEST_F(FaceTest, WhatAFaceIsToldBeforeItStartsIsSeen) {
+    auto director = scene.Load<CharacterAnimations>(R"({"name": "Clerk", "components": [{"type": "Expressions",
+        "expressions": [{"expressionName": "Happy", "mode": "PermanentBlend"},
+                        {"expressionName": "Idle", "mode": "PermanentBlend"}]}, "CharacterAnimations"]})");
+    director->PlayFacialExpression("Happy", 0, 1, 0.1f);
+    Run(0.5);
+    EXPECT_EQ(director->GetComponent<Expressions>()->GetExpression("Happy")->blendTarget, 1);
+}
+
 TEST_F(FaceTest, PartsThatDontGoTogetherAreNeverShownTogether) {
     auto customer = scene.Load(R"({"name": "Customer", "components": [{"type": "CharacterMeshSetup",
         "upperBodies": [{"mesh": "Coat", "denyGroup": 1}, {"mesh": "Shirt"}],

@@ -60,6 +60,7 @@ int RoundedGraphic::GetCornerVertexIndex(int cornerIndex) const {
 }
 
 void RoundedGraphic::SetUniformRounding(float rounding) {
+    if (!IsAlive()) return; // its rectangle is gone
     const float value = std::clamp(rounding, 0.0f, std::max(0.0f, MaxRounding() / 2));
     if (bottomLeftRounding == value) return;
     for (Corner corner : allCorners) this->*Member(corner) = value;

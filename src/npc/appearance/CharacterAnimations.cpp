@@ -250,6 +250,11 @@ void CharacterAnimations::HandleFacialAnimation(const TimelineItemPlayNPCFacialA
 void CharacterAnimations::PlayFacialExpression(const std::string& name, float startTime, float duration,
                                                float blendTime) {
     if (name.empty()) return;
+    if (!expressions) { // the face hasn't started yet, and would forget it
+        Execute::OnCondition([this] { return static_cast<bool>(expressions); },
+                             Bind(this, [=, this] { PlayFacialExpression(name, startTime, duration, blendTime); }));
+        return;
+    }
     WriteVerbose("Played NPC Facial Animation: " + name + " - StartTime: " + Value(startTime).ToText() +
                  " Duration: " + Value(duration).ToText() + " BlendTime: " + Value(blendTime).ToText());
     if (std::exchange(isReadyToClearLingeringExpressions, false))

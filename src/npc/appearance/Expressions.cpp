@@ -28,6 +28,7 @@ void Expression::Describe(TypeBuilder<Expression>& type) {
 }
 
 void Expression::SetWeightOnAllMeshes(int index, float weight, const Meshes& meshes) {
+    if (meshes.empty()) return;
     meshes.front()->SetWeight(index, weight);
     auto& name = meshes.front()->ShapeName(index);
     for (size_t i = 1; i < meshes.size(); i++)
@@ -54,7 +55,6 @@ void Expression::Stop(const Meshes& meshes) {
 void Expression::Reset(const Meshes& meshes) {
     for (auto& blendShape : blendShapes) {
         blendShape.previousAmount = 0;
-        if (meshes.empty()) continue;
         for (int index : blendShape.shapeIndexes) SetWeightOnAllMeshes(index, 0, meshes);
     }
 }

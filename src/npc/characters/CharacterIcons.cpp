@@ -4,6 +4,7 @@
 #include "engine/log/Console.h"
 #include "engine/scene/SceneObject.h"
 #include "foundation/logging/Log.h"
+#include "npc/characters/Character.h"
 #include "world/player/Player.h"
 
 namespace merivo {
@@ -20,7 +21,8 @@ void CharacterIcons::Created() {
 
 void CharacterIcons::Update() {
     if (!Player::Exists()) return;
-    auto camera = Camera::Main();
+    // Those that hang over nothing only turn: their object may be the person, who walks.
+    auto camera = Host().Parent() && !GetComponent<Character>() ? Camera::Main() : nullptr;
     if (camera && camera->Host().Forward().y < -0.8f) return ShowOnMap(camera->Host());
     Vector3 way = Player::Instance()->Host().Position() - Host().Position();
     way.y = camera && leansBack ? std::max(camera->Host().Position().y - Host().Position().y, 0.0f) : 0;
@@ -30,8 +32,7 @@ void CharacterIcons::Update() {
 
 void CharacterIcons::FitInView(const Vector3& eye) {
     constexpr float Usual = 2.6f, Smallest = 0.35f, Largest = 1.35f;
-    auto parent = Host().Parent();
-    const Vector3 usualPlace = (parent ? parent->Position() : Vector3()) + Vector3{0, place.y, 0};
+    const Vector3 usualPlace = Host().Parent()->Position() + Vector3{0, place.y, 0};
     const float scale = std::clamp(Distance(eye, usualPlace) / Usual, Smallest, Largest);
     if (std::exchange(shownScale, scale) == scale) return;
     // Close by down to the hair, from afar not up into what hangs above a counter.

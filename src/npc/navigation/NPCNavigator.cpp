@@ -109,6 +109,7 @@ void NPCNavigator::StopInPlace() {
 }
 
 void NPCNavigator::Teleport(const Ref<SceneObject>& place) {
+    if (!place) return;
     Write("Teleport to ", place);
     if (navMeshAgent) navMeshAgent->SetEnabled(false);
     Host().SetPosition(place->Position());

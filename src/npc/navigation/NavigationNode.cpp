@@ -199,6 +199,7 @@ void NavigationPathFinder::SetCameFrom(const NavigationNode& node, const Ref<Nav
 std::vector<Ref<NavigationNode>> NavigationPathFinder::Search(const Ref<NavigationNode>& start,
                                                               const Ref<NavigationNode>& end) {
     steps->clear();
+    if (!start) return {};
     std::unordered_set<NavigationNode*> closed, queued;
     std::multimap<float, Ref<NavigationNode>> open{{0, start}};
     while (!open.empty()) {

@@ -14,6 +14,8 @@ void XuiBase::Initialize() {
     OnInitialize();
 }
 
+UiRect& XuiBase::RectTransform() const { return *Ref(Host().Rect()); } // throws when the element is gone
+
 void XuiBase::OnDestroyed() {
     if (trackInRegister) Registry::UI().Unregister(this);
     BaseClass::OnDestroyed();

@@ -14,7 +14,7 @@ class XuiBase : public ObservableComponent, public IInitializable {
 
 public:
     void Initialize() override;
-    UiRect& RectTransform() const { return *Host().Rect(); }
+    UiRect& RectTransform() const;
 
 protected:
     virtual void OnAwake() {}

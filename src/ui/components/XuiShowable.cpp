@@ -121,6 +121,7 @@ void XuiShowable::Finish(bool show) {
 }
 
 void XuiShowable::DoAnimation(bool show, Action<> onComplete) {
+    Prepare();
     isShown = show;
     if (show && scaleEffectOnShow) {
         Host().SetLocalScale({0.5f, 0.5f, 0});
