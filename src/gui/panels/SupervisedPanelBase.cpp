@@ -175,7 +175,7 @@ void SupervisedPanelBase::LeaveTransition(Way way) {
         const std::string wanted(NameOf(way == Way::Show)), running(NameOf(way != Way::Show));
         LogVerbose(Name() + " panel is in " + running + " transition. Attempting to kill " + running +
                        " sequence and " + wanted + " panel.",
-                   this);
+                   nullptr);
     }
     StopSequence();
 }
