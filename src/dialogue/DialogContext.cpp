@@ -39,6 +39,7 @@ Ref<Character> DialogContext::CurrentCharacter() const {
 
 bool DialogContext::Activate(const Ref<DialogNode>& firstNode) {
     Ref<DialogContext> kept = this;
+    hasBegun = true;
     try {
         EventBus::Publish(New<DialogEvent::Start>(this));
         if (isClosed) return false; // somebody has ended it already
@@ -82,6 +83,7 @@ void DialogContext::Update() {
 
 Promise<> DialogContext::Pause() {
     if (isPaused) return Promise<>::Resolved();
+    if (isClosed) return Promise<>::Rejected(CancelledException("The dialog has ended.")).MarkHandled();
     if (!IsPauseScheduled()) pendingPausePromise = Promise<>();
     return pendingPausePromise;
 }
@@ -97,7 +99,7 @@ void DialogContext::Resume() {
 }
 
 void DialogContext::Close() {
-    if (std::exchange(isClosed, true)) return;
+    if (!hasBegun || std::exchange(isClosed, true)) return;
     Ref<DialogContext> kept = this;
     // The participants must be free again, whoever fails to hear of it.
     Console::Guard(this, [this] {

@@ -55,7 +55,7 @@ private:
     Ref<DialogController> controller;
     Ref<Dialog> dialog; // kept: who hears of the end asks what has ended
     std::vector<Ref<IDialogParticipant>> participants;
-    bool isPaused = false, isClosed = false;
+    bool hasBegun = false, isPaused = false, isClosed = false;
 };
 
 }

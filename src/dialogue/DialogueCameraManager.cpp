@@ -89,7 +89,7 @@ void DialogueCameraManager::HandleEnd() {
 
 void DialogueCameraManager::StartCamera(const Ref<Character>& character) {
     auto self = Self();
-    if (!self->dialogueCam) return;
+    if (!self->dialogueCam || !character || !character->Head()) return;
     PositionCamera(character);
     self->dialogueCam->SetFollow(self->dialogCamTweakObject);
     self->dialogueCam->SetLookAt(character->Head());
@@ -124,7 +124,7 @@ static bool IsViewFree(const Ref<Character>& character, Vector3 head, Vector3 wa
 void DialogueCameraManager::PositionCamera(const Ref<Character>& character) {
     auto self = Self();
     auto view = Camera::Main();
-    if (!view || !character->Head() || !self->dialogCamTweakObject) return;
+    if (!view || !character || !character->Head() || !self->dialogCamTweakObject) return;
     Vector3 head = character->Head()->Position();
     // All scenes are as near as the package says, whatever else they set.
     Vector3 direct = (view->Host().Position() - head).Normalized() * LoadedSettings()->talkZoomDistance;

@@ -213,6 +213,15 @@ TEST_F(DialogRunTest, AJumpArrivesWhateverTheEndOfTheOtherDialogueBrings) {
     EXPECT_EQ(Manager().Controller()->GetDialogContext()->GetDialog()->name, "C");
 }
 
+TEST_F(DialogRunTest, WhoWantsAPauseAtTheEndDoesntWaitForEver) {
+    Load(Text(1, "A", Npc(1, "x")));
+    Promise<> pause;
+    EventBus::Subscribe<DialogEvent::End>([&] { pause = Manager().PauseDialog(); });
+    Start("A");
+    Manager().EndDialog();
+    EXPECT_TRUE(pause.IsRejected());
+}
+
 TEST_F(DialogRunTest, ATagPausesTheDialogue) {
     Load(Text(1, "A", Npc(1, "x", Tag("pause") + Then(Npc(2, "y")))));
     ASSERT_TRUE(Start("A"));

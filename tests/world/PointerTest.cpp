@@ -53,6 +53,14 @@ TEST_F(PointerTest, AThingAnswersWhileItMayAndThePlayerIsNear) {
     EXPECT_EQ(Take(), "exit ");
 }
 
+TEST_F(PointerTest, AThingMayStandBeforeTheEventSystemOfItsScene) {
+    DestroyNow(&Scenes::FindActive<EventSystem>()->Host());
+    TakeLog();
+    scene.Load(R"({"name": "Scene", "children": [{"name": "Thing", "components": ["PointerInteractable"]},
+        {"name": "Events", "components": ["EventSystem", "InputModule"]}]})");
+    EXPECT_THAT(TakeLog(), testing::IsEmpty());
+}
+
 TEST_F(PointerTest, AMouseLeavesOnceWhenInputEnds) {
     ShowImage("Box")->Host().AddComponent<PointerInteractable>();
     pointer.MoveTo(200, 150);

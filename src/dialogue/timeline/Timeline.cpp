@@ -26,7 +26,8 @@ void TimelineItem::Update(float seconds) {
         OnStart();
         if (duration > 0)
             Execute::Delayed(duration, [self = Ref(this)] {
-                if (self->isRunning) self->Stop(); // also when its timeline has begun anew meanwhile
+                // Also when its timeline was stopped or has begun anew meanwhile; but what waits keeps its turn.
+                if (self->isRunning || self->isFinished) self->Stop();
             });
     }
     if (isRunning) OnUpdate();

@@ -66,11 +66,12 @@ void MouseCursor::LateUpdate() {
     if (Input::Up(Key::Escape) && IsLocked()) Unlock();
 }
 
-void MouseCursor::Push(const Ref<MouseCursorAsset>& cursor, std::optional<int> priority) {
+void MouseCursor::Push(const Ref<MouseCursorAsset>& cursor, int priority) {
     auto self = Self();
     auto& queue = self->cursorPriorityQueue;
-    int place = priority.value_or(queue.empty() ? 10 : std::max(queue.front().priority + 10, 10));
-    queue.insert(std::ranges::find_if(queue, [&](auto& other) { return other.priority < place; }), {cursor, place});
+    if (priority == NoPriority) priority = queue.empty() ? 10 : std::max(queue.front().priority + 10, 10);
+    queue.insert(std::ranges::find_if(queue, [&](auto& other) { return other.priority < priority; }),
+                 {cursor, priority});
     self->ShowTopmost();
     self->ShowCenterImage(true);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <limits>
+
 #include "engine/drawing/Texture.h"
 #include "engine/input/InputModule.h"
 #include "services/config/Settings.h"
@@ -46,8 +48,9 @@ class MouseCursor final : public Component {
     static void Describe(TypeBuilder<MouseCursor>& type);
 
 public:
+    static constexpr int NoPriority = std::numeric_limits<int>::min();
     /// Without a priority it comes on top. Among equals the earlier one stays there.
-    static void Push(const Ref<MouseCursorAsset>& cursor, std::optional<int> priority = {});
+    static void Push(const Ref<MouseCursorAsset>& cursor, int priority = NoPriority);
     /// Takes one request for it back; none takes the one on top.
     static void Pop(const Ref<MouseCursorAsset>& cursor);
     static void ResetCursor();

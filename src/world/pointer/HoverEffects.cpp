@@ -54,7 +54,7 @@ void HoverScaleObject::OnAwake() {
 void HoverScaleObject::ResetToDefault() {
     if (tween) tween->Kill();
     animationDirection = Direction::Idle;
-    if (auto object = Target()) object->SetLocalScale(defaultScale);
+    if (auto object = Target(); object && defaultScale) object->SetLocalScale(*defaultScale);
 }
 
 void HoverScaleObject::Animate(Direction way) {
@@ -62,7 +62,7 @@ void HoverScaleObject::Animate(Direction way) {
     bool grows = way == Direction::Growing;
     animationDirection = way;
     tween = Tweens::To(Target(), &SceneObject::LocalScale, &SceneObject::SetLocalScale,
-                       grows ? HoverScale() : defaultScale, grows ? inDuration : outDuration)
+                       grows ? HoverScale() : defaultScale.value_or(Vector3{1, 1, 1}), grows ? inDuration : outDuration)
                 ->SetEase(TweenEnumConverter::AsTweenEase(grows ? inEase : outEase),
                           (grows ? inOvershoot : outOvershoot) - 1, 0)
                 ->SetDelay(grows ? inDelay : outDelay)
@@ -125,6 +125,7 @@ void HoverTextEffect::OnAwake() {
 
 void HoverTextEffect::Apply(FontStyle style, merivo::Color color) {
     auto text = Target();
+    if (!text) return; // a drag ends on objects without one, too
     auto has = [this](TextHoverEffect effect) { return static_cast<int>(effects) & static_cast<int>(effect); };
     if (has(TextHoverEffect::FontStyle)) text->SetStyle(style);
     if (!has(TextHoverEffect::Color)) return;
@@ -146,8 +147,10 @@ void GraphicBlinkHoverEffect::Describe(TypeBuilder<GraphicBlinkHoverEffect>& typ
         .Field("isSmoothStopEnabled", &Self::isSmoothStopEnabled);
 }
 
-void GraphicBlinkHoverEffect::OnAwake() {
-    if (auto graphic = Target()) originalColor = graphic->GetColor();
+void GraphicBlinkHoverEffect::OnAwake() { RememberColor(); }
+
+void GraphicBlinkHoverEffect::RememberColor() {
+    if (auto graphic = Target(); graphic && !originalColor) originalColor = graphic->GetColor();
 }
 
 void GraphicBlinkHoverEffect::OnStart() {
@@ -156,6 +159,7 @@ void GraphicBlinkHoverEffect::OnStart() {
 
 void GraphicBlinkHoverEffect::StartBlinking() {
     if (isBlinking) return;
+    RememberColor();
     time = 0;
     wantToStopBlinking = false;
     isBlinking = HasTarget();
@@ -184,7 +188,7 @@ void GraphicBlinkHoverEffect::Update() {
 
 void GraphicBlinkHoverEffect::Show(float share) {
     auto graphic = Target();
-    Color wanted = (blinkColor - originalColor) * share;
+    Color wanted = (blinkColor - *originalColor) * share;
     graphic->SetColor(graphic->GetColor() + (wanted - added));
     added = wanted;
 }
@@ -192,7 +196,7 @@ void GraphicBlinkHoverEffect::Show(float share) {
 void GraphicBlinkHoverEffect::Reset() {
     isBlinking = wantToStopBlinking = false;
     added = Color(0, 0, 0, 0);
-    if (auto graphic = Target()) graphic->SetColor(originalColor);
+    if (auto graphic = Target()) graphic->SetColor(*originalColor);
 }
 
 }

@@ -64,7 +64,7 @@ private:
 
     Ref<Tween> tween;
     Direction animationDirection = Direction::Idle;
-    Vector3 defaultScale{1, 1, 1};
+    std::optional<Vector3> defaultScale; ///< known once it was created
     bool isInside = false;
     Vector2 pausedPos; ///< of the pointer
 };
@@ -119,6 +119,8 @@ protected:
     void Update() override;
 
 private:
+    /// When it was created, or begins to blink before that.
+    void RememberColor();
     void Show(float share);
     void Reset();
 
@@ -129,7 +131,8 @@ private:
     Looping looping = Looping::Yoyo;
     bool isSmoothStopEnabled = true;
 
-    Color originalColor, added; ///< the latter is what the effect has added so far, so that others may change it too
+    std::optional<Color> originalColor;
+    Color added; ///< by the effect so far, so that others may change it too
     float time = 0;
     bool isBlinking = false, wantToStopBlinking = false;
 };

@@ -140,6 +140,7 @@ void PointerInteractable::Enabled() {
     Ref<EventSystem> known;
     for (auto& root : Scenes::Active()->RootObjects())
         if ((known = root->FindBelow<EventSystem>(Inactive::Include))) break;
+    if (known && known->IsActiveAndEnabled()) return; // it comes later in the same scene
     if (known) return Console::Warning("EventSystem is inactive, clicks will not be detected", this);
     Console::Warning("No event system detected, clicks will not be detected", this);
     if (Scenes::FindActive<InputModule>()) return;
