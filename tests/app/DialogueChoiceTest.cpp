@@ -127,11 +127,9 @@ TEST_F(DialogueChoiceTest, NobodyAnswersByAccident) {
     tap(); // the second one of two quick taps, of which the first has skipped a line
     keys.Tap(Key::Digit1);
     Run(0.7);
-    tap(); // there was something else, a moment ago
     EXPECT_TRUE(chosen.empty());
-    Run(1);
     tap();
-    EXPECT_EQ(chosen, std::vector{2});
+    EXPECT_EQ(chosen, std::vector{2}) << "they are all there";
 }
 
 TEST_F(DialogueChoiceTest, ATalkMayBeginWhileTheLastAnswersLeave) {

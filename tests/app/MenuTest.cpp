@@ -14,6 +14,7 @@
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "app/shell/settings/ServerPlayerSettings.h"
 #include "binding/scene/Storyboard.h"
+#include "engine/drawing/Screen.h"
 #include "engine/files/Files.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Button.h"
@@ -23,6 +24,7 @@
 #include "engine/ui/Toggle.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/CompositeFormat.h"
+#include "foundation/extensions/Rects.h"
 #include "minigames/framework/wiki/Wiki.h"
 #include "model/notifications/Notification.h"
 #include "model/scenarios/ScenarioData.h"
@@ -663,7 +665,7 @@ TEST_F(MenuTest, TheTutorialHasASlideForEachPicture) {
     EXPECT_TRUE(TutorialViewManager::HasSlides());
     EXPECT_TRUE(IsShown("Overlays/Tutorial")) << "to whoever hasn't seen it";
     Look();
-    Tap("Overlays/Tutorial/Page/Foot/Next");
+    Tap("Overlays/Tutorial/Page/Side/Foot/Next");
     keys.Tap(Key::Escape);
     Run(0.6);
     EXPECT_TRUE(IsShown("Overlays/Tutorial")) << "it leads back to the first slide";
@@ -675,10 +677,27 @@ TEST_F(MenuTest, TheTutorialHasASlideForEachPicture) {
     Run(0.6);
     for (int slide = 2; slide <= 4; slide++) {
         EXPECT_FALSE(LocalPlayerSettings::HasSeenTutorial());
-        Tap("Overlays/Tutorial/Page/Foot/Next");
+        Tap("Overlays/Tutorial/Page/Side/Foot/Next");
     }
     EXPECT_FALSE(IsShown("Overlays/Tutorial"));
     EXPECT_TRUE(LocalPlayerSettings::HasSeenTutorial());
+}
+
+TEST_F(MenuTest, TheTutorialCanBeReadOnPhonesThatLieOnTheirSide) {
+    SignIn(false);
+    Screen::Resize(844, 390);
+    Screen::SetSafeArea({47, 21, 750, 369});
+    Run(1);
+    Look();
+    auto place = [](const std::string& path) { return GetScreenRect(*Ui("Overlays/Tutorial/" + path)->Rect()); };
+    const Rect picture = place("Frame/Card/Page/Pictures/Slides/Slide/Picture"), plate = place("Frame/Beside"),
+               button = place("Frame/Beside/Side/Foot/Next");
+    EXPECT_GT(picture.width, 260) << "its words are made for 360";
+    EXPECT_FALSE(plate.Overlaps(picture));
+    EXPECT_TRUE(plate.Contains(button.Min()) && plate.Contains(button.Max()));
+    Screen::Resize(360, 640);
+    Run(0.1);
+    EXPECT_EQ(place("Page/Pictures/Slides").width, 360);
 }
 
 TEST_F(MenuTest, SurveysAreDueByTheirNamesAndThePlayTime) {

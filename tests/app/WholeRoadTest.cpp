@@ -43,7 +43,7 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     Run(1); // it stands where the button was
     Tap("Items/Language");
     OpenMenu();
-    while (Ui("Overlays/Tutorial")->GetComponent<XuiShowable>()->IsShown()) Tap("Tutorial/Page/Foot/Next");
+    while (Ui("Overlays/Tutorial")->GetComponent<XuiShowable>()->IsShown()) Tap("Tutorial/Page/Side/Foot/Next");
     Run(1);
     Look();
 
@@ -93,7 +93,7 @@ TEST_F(WholeRoadTest, LeadsToTheSummaryWhereNothingCanBeStored) {
     Tap("ConfirmPanel/Side/Sheet/Decline"); // since the download has failed
     Tap("Items/Language");
     OpenMenu();
-    while (Ui("Overlays/Tutorial")->GetComponent<XuiShowable>()->IsShown()) Tap("Tutorial/Page/Foot/Next");
+    while (Ui("Overlays/Tutorial")->GetComponent<XuiShowable>()->IsShown()) Tap("Tutorial/Page/Side/Foot/Next");
     Run(1);
     Tap(FirstCard);
     ASSERT_TRUE(PlayToSummary());

@@ -48,7 +48,7 @@ public:
 private:
     /// The overlay asks one thing after the other.
     bool AnswerSurvey(const SceneObject& overlay) {
-        auto next = overlay.Find("Room/Dialog/Next/Button");
+        auto next = overlay.Find("Room/Dialog/Buttons/Next/Button");
         if (!overlay.IsActiveInHierarchy() || Press(next)) return overlay.IsActiveInHierarchy();
         if (auto field = overlay.template FindBelow<InputField>()) field->SetText("More time");
         else if (auto slider = overlay.template FindBelow<Slider>()) {

@@ -26,11 +26,11 @@ struct SurveyPageTest : PortraitTest {
 
     Ref<SceneObject> Dialog(const std::string& path) { return Part("SurveyOverlay/Room/Dialog/" + path); }
     bool IsAsking() { return Part("SurveyOverlay")->IsActiveInHierarchy(); }
-    bool CanGoOn() { return Dialog("Next/Button")->GetComponent<Selectable>()->TakesInput(); }
+    bool CanGoOn() { return Dialog("Buttons/Next/Button")->GetComponent<Selectable>()->TakesInput(); }
     void GoOn() {
         Look();
         ASSERT_TRUE(CanGoOn());
-        Click(Dialog("Next/Button")->Rect());
+        Click(Dialog("Buttons/Next/Button")->Rect());
         Run(1.1); // or the next tap there would be meant for this one
     }
     template <class T>
@@ -109,7 +109,7 @@ TEST_F(SurveyPageTest, AScriptedLearnerHasAnOpinionToo) {
 TEST_F(SurveyPageTest, WhoSkipsTheQuestionsSkipsTheWholeGroup) {
     PlaySeries({"sv-hardest", "sv-angry", "sv-help", "tf-unknown"});
     GoOn();
-    Click(Dialog("Skip/PlainButton")->Rect());
+    Click(Dialog("Buttons/Skip/PlainButton")->Rect());
     Run(2.5);
     Look();
     EXPECT_FALSE(IsAsking());
@@ -121,17 +121,20 @@ TEST_F(SurveyPageTest, WhoSkipsTheQuestionsSkipsTheWholeGroup) {
     EXPECT_TRUE(Answers().empty());
 }
 
-TEST_F(SurveyPageTest, LongWordsAndSmallScreensLeaveTheButtonsInSight) {
-    Screen::Resize(360, 480, 1);
+TEST_F(SurveyPageTest, LongWordsAndSmallScreensLeaveTheButtonsAndTheScoreInSight) {
     for (auto [question, answer] : longtexts::Longest)
-        for (std::string kind : {"SurveyMultipleChoiceMinigame", "SurveyRankingMinigame"}) {
+        for (auto [kind, width, height] : {std::tuple("SurveyMultipleChoiceMinigame", 360, 480),
+                                           {"SurveyRankingMinigame", 360, 480},
+                                           {"SurveyRankingMinigame", 740, 360}}) {
+            Screen::Resize(width, height, 1);
             auto container = XmlConverter::Deserialize<MinigameContainer>("<MinigameContainer><Elements>" +
                                                                           longtexts::Element(kind, question, answer) +
                                                                           "</Elements></MinigameContainer>");
             PlayElements({container->elements.at(0)});
             Look();
             const Rect dialog = GetScreenRect(*Part("SurveyOverlay/Room/Dialog")->Rect());
-            EXPECT_TRUE(dialog.Min().y >= 0 && dialog.Max().y <= 480) << kind;
+            constexpr float belowTheScore = 0.89f;
+            EXPECT_TRUE(dialog.Min().y >= 0 && dialog.Max().y <= belowTheScore * static_cast<float>(height)) << kind;
             for (auto& text : Part("SurveyOverlay")->FindAllBelow<TextGraphic>())
                 EXPECT_FALSE(text->GetLayout().IsOverflowing()) << kind << " " << text->Host().Path();
             EventBus::Publish(New<MinigameQuitMessage>());
@@ -173,7 +176,7 @@ TEST_F(SurveyPageTest, NothingIsLeftOfASurveyThatWasBrokenOff) {
     EXPECT_FALSE(IsAsking());
     PlaySeries({"sv-angry"});
     EXPECT_TRUE(Shown<SurveySliderMinigamePanel>()) << "it has no intro";
-    Click(Dialog("Skip/PlainButton")->Rect());
+    Click(Dialog("Buttons/Skip/PlainButton")->Rect());
     Run(1);
     EXPECT_EQ(Percents(), std::vector{100.0f});
 }

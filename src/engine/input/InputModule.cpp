@@ -534,7 +534,8 @@ void InputModule::Hover(PointerData& data, const Ref<SceneObject>& object) {
 void InputModule::Press(PointerData& data) {
     if (held) EndCarry(Ending::PutBack); // so that this hand can take it
     Ref<SceneObject> object = TakesPresses(data.hit.object) ? data.hit.object : nullptr;
-    data.refused = Unread::RefusesPress(object.Get(), data.position) ? std::exchange(object, nullptr) : nullptr;
+    data.refused =
+        Unread::RefusesPress(data.hit.object.Get(), data.position) ? std::exchange(object, nullptr) : nullptr;
     if (data.button == MouseButton::Left) {
         Focus::SetShown(false);
         auto control = Handlers::FindAbove<Selectable>(object);

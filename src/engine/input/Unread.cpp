@@ -5,6 +5,7 @@
 #include "engine/input/EventSystem.h"
 #include "engine/input/Handlers.h"
 #include "engine/time/Clock.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/InputField.h"
 
 namespace merivo {
@@ -15,6 +16,7 @@ namespace {
 // refused for longer than the last, however often they try.
 constexpr double ToSee = 0.3, ToRead = 1, Longest = 2;
 constexpr double BetweenQuickTaps = 0.35, BetweenTries = 0.7;
+constexpr double Never = std::numeric_limits<double>::infinity();
 constexpr float SamePlace = 44; // in points, as large as the smallest button
 
 struct UnreadState {
@@ -27,6 +29,7 @@ struct UnreadState {
         Ref<SceneObject> target;
         Vector2 place;
         double time = -1000;
+        double since = -1000; ///< when they began to tap there, on something that does something
     } last;
     int refusedAt = -1;
 };
@@ -44,7 +47,7 @@ UnreadState::Arrival* FindArrival(const SceneObject& object) {
     return last;
 }
 
-/// Who doesn't stop hasn't looked.
+/// Who doesn't stop pressing Enter hasn't looked.
 bool IsTooEarly(UnreadState::Arrival& arrival) {
     const bool isTooEarly = Now() < arrival.time + ToRead || Now() < arrival.refusedAt + BetweenTries;
     if (isTooEarly) arrival.refusedAt = Now();
@@ -59,14 +62,20 @@ bool IsSecondTap(const UnreadState::Press& first, const Ref<SceneObject>& target
     return FindTarget(EventSystem::Current()->FindTopmost(first.place).object) != first.target;
 }
 
-bool Refuses(const SceneObject* object, Vector2 place) {
+bool Refuses(const SceneObject* hit, Vector2 place) {
+    const SceneObject* object = hit && CanvasGroup::At(*hit).takesPresses ? hit : nullptr;
     const Ref<SceneObject> target = FindTarget(const_cast<SceneObject*>(object));
-    const auto before = std::exchange(unread->last, {target, place, Now()});
-    if (target && target->GetComponent<InputField>()) return false; // it answers nothing, and must not lose the keys
+    const auto before = unread->last;
     const bool isSamePlace = Distance(before.place, place) < SamePlace * Screen::Density();
+    const bool goesOn = isSamePlace && Now() < before.time + BetweenTries;
+    // On the ground of a page, or on what is on its way, a tap does nothing that another one could go on with.
+    const bool isForNothing = hit && !target;
+    const double since = std::min(goesOn ? before.since : Never, isForNothing ? Never : Now());
+    unread->last = {target, place, Now(), since};
+    if (target && target->GetComponent<InputField>()) return false; // it answers nothing, and must not lose the keys
     if (isSamePlace && IsSecondTap(before, target)) return true;
     auto* arrival = object ? FindArrival(*object) : nullptr;
-    return arrival && (isSamePlace ? IsTooEarly(*arrival) : Now() < arrival->time + ToSee);
+    return arrival && (since < arrival->time || Now() < arrival->time + ToSee);
 }
 
 }
@@ -82,8 +91,8 @@ bool Unread::Contains(const SceneObject& object) { return FindArrival(object); }
 
 bool Unread::HasRefusedPress() { return unread->refusedAt == Clock::FrameCount(); }
 
-bool Unread::RefusesPress(const SceneObject* object, Vector2 place) {
-    if (!Refuses(object, place)) return false;
+bool Unread::RefusesPress(const SceneObject* hit, Vector2 place) {
+    if (!Refuses(hit, place)) return false;
     unread->refusedAt = Clock::FrameCount();
     return true;
 }

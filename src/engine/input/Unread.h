@@ -7,8 +7,9 @@ namespace merivo {
 class SceneObject;
 
 /// What the learner can't have read yet. Whoever taps on where something else was, or presses Enter once more, means
-/// that former thing: for a second such presses come to nothing, and for another one if they don't stop. A tap
-/// elsewhere counts sooner, since somebody has aimed it. Drags always count. All of it looks as it does otherwise.
+/// that former thing: such presses come to nothing until they stop, for two seconds at most. A tap that was begun
+/// later, or elsewhere, counts as soon as one can see what has come. Drags always count. All of it looks as it does
+/// otherwise.
 ///
 /// Panels mark themselves when they come. A control that stays, and does something else from now on, has to say so:
 ///
@@ -23,7 +24,7 @@ public:
     static bool HasRefusedPress();
 
     // The input module asks them once for each press.
-    static bool RefusesPress(const SceneObject* object, Vector2 place);
+    static bool RefusesPress(const SceneObject* hit, Vector2 place);
     /// `ledAt` is when another key was used: who has done so since it came has seen it.
     static bool RefusesEnter(const SceneObject& object, double ledAt);
 };

@@ -23,10 +23,12 @@ void OtherPlace::Created() {
 }
 
 bool OtherPlace::IsMeant() const {
-    constexpr float widestPhone = 600;
+    constexpr float widestPhone = 600, lowest = 520; // as high as many canvases are at least
     const Vector2 size = canvas->Size();
     if (on == Shape::Upright) return size.y > size.x;
-    return size.x >= widestPhone && (on == Shape::Wide || size.x > size.y);
+    if (size.x < widestPhone) return false;
+    if (on == Shape::Low) return size.y < lowest;
+    return on == Shape::Wide || size.x > size.y;
 }
 
 void OtherPlace::Choose() {

@@ -16,6 +16,7 @@ public:
     enum class Shape {
         Wide,   ///< as those of tablets, and of phones that lie on their side
         Lying,  ///< those of them that are wider than high: there is room for two things side by side
+        Low,    ///< those of phones that lie on their side
         Upright ///< higher than wide
     };
 

@@ -61,6 +61,15 @@ TEST_F(UnreadTest, WhoeverAimsHasSeenIt) {
     EXPECT_EQ(TapAt(100), Names{"Answer"});
 }
 
+TEST_F(UnreadTest, TapsOnWhatIsOnItsWayDontHoldUpThoseThatFollow) {
+    TapAt(50);
+    Replace();
+    Run(0.1);
+    EXPECT_EQ(TapAt(250), Names());
+    Run(0.2);
+    for (int i = 0; i < 2; i++) EXPECT_EQ(TapAt(250), Names{"Answer"}) << "it is there";
+}
+
 TEST_F(UnreadTest, TheSecondOfTwoQuickTapsIsForWhatTheFirstHasClosed) {
     TapAt(150);
     buttons["Next"]->Host().SetActive(false);
