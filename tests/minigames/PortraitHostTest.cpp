@@ -122,6 +122,15 @@ TEST_F(PortraitTest, PagesCanGoOnByThemselves) {
     EXPECT_EQ(Percents(), (std::vector<float>{100, 100, 100, 100}));
 }
 
+TEST_F(PortraitTest, WhereAPageHasTwoColumnsTheButtonComesBelowTheAnswers) {
+    Screen::Resize(844, 390, 1);
+    PlaySeries({"tf-lactose-free"});
+    Tap("Answers/True");
+    Run(0.1); // it is still fading in
+    auto middle = [](const SceneObject& part) { return GetScreenRect(*part.Rect()).Center().x; };
+    EXPECT_NEAR(middle(*Part("Foot/Next")), middle(*PartOfPage("Answers")), 1);
+}
+
 TEST_F(PortraitTest, ATurnedScreenKeepsThePage) {
     PlaySeries({"tf-fish-week", "tf-unknown"});
     auto page = Page();

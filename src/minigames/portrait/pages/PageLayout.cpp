@@ -48,7 +48,7 @@ void PageLayout::ArrangeChildren(Axis axis) {
     }
 }
 
-void BelowColumn::Update() {
+void BelowColumn::LateUpdate() {
     auto layout = Host().FindAbove<PageLayout>(Inactive::Include);
     if (auto pages = Host().FindAbove<VerticalMinigameHandlerPanel>(Inactive::Include); !layout && pages)
         if (auto& page = pages->CurrentQuestionPanel()) layout = page->GetComponent<PageLayout>();

@@ -30,7 +30,7 @@ private:
 class BelowColumn final : public Component {
     TYPE(BelowColumn, Component)
 protected:
-    void Update() override;
+    void LateUpdate() override; // after the panel that fades it in, which has a place of its own
 };
 
 }
