@@ -1,3 +1,4 @@
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RichTextUi.h"
 #include "engine/ui/Toggle.h"
 #include "gui/Fader.h"
@@ -256,13 +257,15 @@ TEST_F(PortraitToolkitTest, AnOverlayClosesWithATapBesideIt) {
     auto overlay = Show<PlainOverlay>(R"({"name": "Overlay", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0},
         "components": [{"type": "PlainOverlay", "backgroundLayer": "Dark"}],
         "children": [{"name": "Dark", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0}, "components": ["Image", "CanvasGroup"]}]})");
+    auto dark = overlay->Host().Find("Dark")->GetComponent<CanvasGroup>();
     overlay->Initialize();
     overlay->Show();
-    Run(1);
+    EXPECT_TRUE(RunUntil([&] { return dark->Alpha() > 0; }));
     EXPECT_EQ(overlay->PanelState(), TransitionState::Shown);
     QuizTest::Click(Vector2{100, 100});
     Run(1);
     EXPECT_EQ(overlay->PanelState(), TransitionState::Hidden);
+    EXPECT_EQ(dark->Alpha(), 0) << "it was still getting dark";
 }
 
 }

@@ -9,6 +9,7 @@ namespace merivo {
 
 void PreferedSizeByAspectRatio::Describe(TypeBuilder<PreferedSizeByAspectRatio>& type) {
     type.Implements<ILayoutElement>()
+        .Needs<UiRect>()
         .Field("aspectRatio", &PreferedSizeByAspectRatio::aspectRatio)
         .Field("layoutMode", &PreferedSizeByAspectRatio::layoutMode)
         .Property("AspectRatio", &PreferedSizeByAspectRatio::AspectRatio, &PreferedSizeByAspectRatio::SetAspectRatio);

@@ -74,7 +74,7 @@ bool BubblesMinigamePanel::IsOver() const {
 }
 
 float BubblesMinigamePanel::GetCorrectPercent() const {
-    const int count = CurrentElement()->CountCorrect();
+    const int count = CurrentElement() ? CurrentElement()->CountCorrect() : 0;
     return count > 0 ? 100.0f * static_cast<float>(CountSelectedCorrect()) / static_cast<float>(count) : 0;
 }
 

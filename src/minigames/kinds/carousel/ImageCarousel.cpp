@@ -19,7 +19,7 @@ namespace merivo::portrait {
 // A picture
 
 void CarouselImage::Describe(TypeBuilder<CarouselImage>& type) {
-    type.Needs<AnswerLook, TakesKeys>()
+    type.Needs<UiRect, AnswerLook, TakesKeys>()
         .Field("fadeImage", &CarouselImage::fadeImage)
         .Field("button", &CarouselImage::button)
         .Property("Image", &CarouselImage::image);
@@ -46,7 +46,8 @@ void CarouselImage::SetColor(Color color) { GetComponent<AnswerLook>()->Fill(col
 // The strip
 
 void ImageCarousel::Describe(TypeBuilder<ImageCarousel>& type) {
-    type.Field("buttonTemplate", &ImageCarousel::buttonTemplate)
+    type.Needs<UiRect>()
+        .Field("buttonTemplate", &ImageCarousel::buttonTemplate)
         .Field("padding", &ImageCarousel::padding)
         .Field("decelerationRate", &ImageCarousel::decelerationRate)
         .Field("clickToMoveTime", &ImageCarousel::clickToMoveTime)
@@ -86,7 +87,7 @@ void ImageCarousel::Place(const CarouselImage& image, float x) const {
 }
 
 void ImageCarousel::UpdateLayout() {
-    if (images.empty()) return;
+    if (images.empty()) return CheckSelected();
     // Where the strip is lower, its pictures are smaller.
     constexpr float roomAround = 1.2f;
     const float side = std::min(buttonTemplate->Host().Rect()->Size().x, -2 * Middle().y / roomAround);
@@ -98,7 +99,7 @@ void ImageCarousel::UpdateLayout() {
         Place(*image, x + (padding + Width(*image)) / 2); // the left one of two is nearer to the middle
         x += Width(*image) + padding;
     }
-    if (!selectedImage) CheckSelected();
+    if (std::ranges::find(images, selectedImage) == images.end()) CheckSelected();
     const float way = Middle().x - X(*selectedImage);
     Move(way);
     for (size_t i = 2; i < images.size(); i++) WrapAround(way);
@@ -179,7 +180,10 @@ void ImageCarousel::Flick(float speed) {
 void ImageCarousel::Update() {
     constexpr float slow = 10, secondsToRest = 0.5f;
     if (!useVelocity) return;
-    if (std::abs(velocity) <= slow) return MoveTo(selectedImage, secondsToRest);
+    if (std::abs(velocity) <= slow) {
+        useVelocity = false;
+        return MoveTo(selectedImage, secondsToRest);
+    }
     Move(velocity);
     velocity = velocity < 0 ? std::min(0.0f, velocity + decelerationRate) : std::max(0.0f, velocity - decelerationRate);
 }

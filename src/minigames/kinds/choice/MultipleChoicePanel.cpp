@@ -37,6 +37,7 @@ void MultipleChoicePanel<T>::OnPopulate(const Ref<T>& element) {
 
 template <class T>
 int MultipleChoicePanel<T>::Attempts() const {
+    if (!this->CurrentElement()) return 0;
     auto& element = *this->CurrentElement();
     int attempts = element.numCorrectRequired > 0 ? element.numCorrectRequired : element.CountCorrect();
     return std::min(attempts, static_cast<int>(element.answers.size()));

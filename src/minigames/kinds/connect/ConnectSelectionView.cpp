@@ -78,7 +78,8 @@ void SelectableConnectMinigameAnswer::SetColour(std::optional<Color> colour) {
 // The view
 
 void ConnectMinigameSelectionView::Describe(TypeBuilder<ConnectMinigameSelectionView>& type) {
-    type.Field("numberOfAnswersText", &ConnectMinigameSelectionView::numberOfAnswersText)
+    type.Needs<UiRect>()
+        .Field("numberOfAnswersText", &ConnectMinigameSelectionView::numberOfAnswersText)
         .Field("continueButton", &ConnectMinigameSelectionView::continueButton)
         .Refers(&ConnectMinigameSelectionView::connectMinigamePanel)
         .Refers(&ConnectMinigameSelectionView::nearby)
@@ -159,6 +160,7 @@ void ConnectMinigameSelectionView::Spawns(const Ref<ConnectMinigamePanel>& panel
 
 bool ConnectMinigameSelectionView::Strew() {
     auto pieces = Items();
+    if (pieces.empty()) return true;
     strewnOver = Host().Rect()->Size();
     auto places = FindPlaces(strewnOver, pieces.front()->Rect().Size(), pieces.size());
     auto place = [&](const Piece& piece) {

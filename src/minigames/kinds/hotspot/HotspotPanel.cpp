@@ -30,7 +30,7 @@ void SelectableHotspotAnswer::OnDataSet() {
 }
 
 void SelectableHotspotAnswer::Place() {
-    if (!Data()->hotspot) return;
+    if (!Data() || !Data()->hotspot) return;
     if (isCircleShape) Host().Rect()->SetPivot({0.5f, 0.5f});
     const Rect area = Data()->hotspot->Area();
     Host().Rect()->SetAnchorMin(area.Min());
@@ -197,6 +197,7 @@ void HotspotPanel::Progress(bool quit) {
 }
 
 float HotspotPanel::GetCorrectPercent() const {
+    if (places.empty()) return 0;
     return 100.0f * static_cast<float>(selectedAnswers.size()) / static_cast<float>(places.size());
 }
 

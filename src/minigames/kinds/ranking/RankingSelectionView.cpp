@@ -42,7 +42,7 @@ void SelectableRankingAnswer::Describe(TypeBuilder<SelectableRankingAnswer>& typ
 
 void SelectableRankingAnswer::SetIndex(int value) {
     index = value;
-    SetText(Data()->alternative.text.Value());
+    if (Data()) SetText(Data()->alternative.text.Value());
     SetIndexText(std::to_string(value + 1));
 }
 
@@ -118,6 +118,7 @@ void RankingSelectionView::FitRows() {
 }
 
 Vector2 RankingSelectionView::GetPosition(int index) const {
+    if (movementHelperList.empty()) return {};
     const float count = static_cast<float>(movementHelperList.size()), step = totalHeight / count;
     if (image) return {0, step * (count - static_cast<float>(index) - 0.5f)};
     return {0, totalHeight * 0.5f - step * static_cast<float>(index) - 6.0f * static_cast<float>(spacing)};

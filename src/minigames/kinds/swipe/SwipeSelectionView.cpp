@@ -221,14 +221,15 @@ bool SwipeMinigameSelectionView::PointerOnLeft() { return IsOnLeft(EventLocation
 
 void SwipeMinigameSelectionView::PlaceTopAnswerInBucket() {
     auto card = FirstFalling();
-    if (swipeMinigamePanel->SwipeLogic() == SwipeMinigamePanel::SwipeType::Swipe || !card) return;
+    if (!card || swipeMinigamePanel->SwipeLogic() == SwipeMinigamePanel::SwipeType::Swipe) return;
     const bool isLeft = PointerOnLeft();
     Sort(card, isLeft);
     TargetAt(isLeft)->SetHovered(true);
 }
 
 void SwipeMinigameSelectionView::CheckIfFinished() {
-    if (!swipeMinigamePanel->CurrentElement()) return Console::Error("currentelement is null", this);
+    if (!swipeMinigamePanel || !swipeMinigamePanel->CurrentElement())
+        return Console::Error("currentelement is null", this);
     if (auto& front = UpdateCard()) front->ScaleUpTween();
     const int count = static_cast<int>(Items().size());
     if (answeredCount >= count)

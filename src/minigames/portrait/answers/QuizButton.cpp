@@ -1,12 +1,14 @@
 #include "minigames/portrait/answers/QuizButton.h"
 
 #include "engine/text/Utf8.h"
+#include "engine/ui/UiRect.h"
 #include "minigames/portrait/theme/ThemeColors.h"
 
 namespace merivo::portrait {
 
 void QuizButton::Describe(TypeBuilder<QuizButton>& type) {
-    type.Field("answerSelected", &QuizButton::answerSelected)
+    type.Needs<UiRect>()
+        .Field("answerSelected", &QuizButton::answerSelected)
         .Refers(&QuizButton::answer)
         .Property("AnswerText", &QuizButton::answerText)
         .Method("OnSelect", &QuizButton::OnSelect);

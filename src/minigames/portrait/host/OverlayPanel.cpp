@@ -34,7 +34,9 @@ void OverlayPanel::OnClickBackgroundImpl() {
 }
 
 void OverlayPanel::FadeBackground(float alpha, float seconds) {
-    if (backgroundLayer) TweenAlpha(backgroundLayer, alpha, seconds);
+    if (!backgroundLayer) return;
+    Tweens::Kill(backgroundLayer); // who closes it at once would see it come back
+    TweenAlpha(backgroundLayer, alpha, seconds);
 }
 
 void OverlayPanel::Show(Action<> onShow) {

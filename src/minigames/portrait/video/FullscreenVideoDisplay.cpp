@@ -10,7 +10,8 @@
 namespace merivo::portrait {
 
 void FullscreenVideoDisplay::Describe(TypeBuilder<FullscreenVideoDisplay>& type) {
-    type.Field("rawImage", &FullscreenVideoDisplay::rawImage)
+    type.Needs<UiRect>()
+        .Field("rawImage", &FullscreenVideoDisplay::rawImage)
         .Field("videoGuiControls", &FullscreenVideoDisplay::videoGuiControls)
         .Field("fitPanelToVideo", &FullscreenVideoDisplay::fitPanelToVideo)
         .Field("isRotated", &FullscreenVideoDisplay::isRotated)

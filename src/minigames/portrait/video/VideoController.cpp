@@ -11,7 +11,8 @@
 namespace merivo::portrait {
 
 void VideoController::Describe(TypeBuilder<VideoController>& type) {
-    type.Field("rawImage", &VideoController::rawImage)
+    type.Needs<UiRect>()
+        .Field("rawImage", &VideoController::rawImage)
         .Field("videoPlayer", &VideoController::videoPlayer)
         .Field("videoGuiControls", &VideoController::videoGuiControls)
         .Field("fitPanelToVideo", &VideoController::fitPanelToVideo)

@@ -101,6 +101,7 @@ void VideoGuiControls::OnSliderChanged() {
 }
 
 void VideoGuiControls::CheckSeek() {
+    if (!videoController) return;
     if (videoController->IsSeeking()) return Console::Warning("Already seeking", this);
     if (!seekTarget) {
         lastSeekRequest.reset();
