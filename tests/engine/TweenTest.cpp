@@ -67,6 +67,13 @@ TEST_F(TweenTest, ItEndsWithItsTarget) {
     EXPECT_EQ(X(), before);
 }
 
+TEST_F(TweenTest, OneWithoutATargetFailsWhereItIsMade) {
+    const Ref<SceneObject> none;
+    EXPECT_THROW(Tweens::To(none, &SceneObject::LocalScale, &SceneObject::SetLocalScale, {}, 1),
+                 NullReferenceException);
+    Run(0.1);
+}
+
 TEST_F(TweenTest, LoopsRestartGoBackOrAddUp) {
     struct {
         LoopType type;

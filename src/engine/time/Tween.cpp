@@ -265,6 +265,8 @@ Ref<Tween> Tweens::Shake(const tweens::Target& target, std::function<Vector3()> 
 }
 
 void Tweens::Add(const Ref<Tween>& tween, const Ref<Shared>& target) {
+    // Its functions would go through an empty pointer in a later step.
+    if (!target.Get() && !As<TweenSequence>(tween)) throw NullReferenceException("There is nothing to tween.");
     tween->target = target;
     active->push_back(tween);
     if (auto object = As<Object>(target); object != nullptr) object->Own(tween);

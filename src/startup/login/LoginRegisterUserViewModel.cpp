@@ -122,6 +122,7 @@ void LoginRegisterUserViewModel::Localize() {
 }
 
 void LoginRegisterUserViewModel::ConfirmCode() {
+    if (GetRegistrationMethod() == RegistrationMethod::Unknown) throw ArgumentOutOfRangeException("RegistrationMethod");
     isAsking.Set(this, true);
     auto answer = [this] {
         if (IsPhoneRegistration()) {

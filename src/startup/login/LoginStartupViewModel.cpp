@@ -91,6 +91,7 @@ void LoginStartupViewModel::SelectAndCompleteLoginScheme(const Company& company)
 
 void LoginStartupViewModel::TryAgain(const Company& company, const std::exception_ptr& failure) {
     isChoiceWanted = true;
+    if (!company) return SelectAndCompleteLoginScheme(company); // which tells that
     if (HandleAs<LoginAbortedException>(failure, [](auto&) {})) {
         User::OfflineUser::SetEnabled(false); // the next one may be somebody else, who hasn't asked to stay signed in
         return SelectAndCompleteLoginScheme(company);
@@ -181,8 +182,7 @@ void LoginStartupViewModel::OnLoginFailed(const std::exception_ptr& failure) {
 }
 
 void LoginStartupViewModel::OverrideLoginWithSMS() {
-    if (!accessTokenPromise) return;
-    loginTypeSelectionViewModel->Hide();
+    if (loginTypeSelectionViewModel) loginTypeSelectionViewModel->Hide();
     HandleScheme(LoginFlow::Type::TwoFactorSms)
         .Then(this, [] {}, [this](const std::exception_ptr& failure) { TryAgain(App::Info::Company(), failure); });
 }

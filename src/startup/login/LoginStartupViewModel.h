@@ -37,7 +37,7 @@ private:
     Ref<LoginSchemeSelectionViewModel> loginTypeSelectionViewModel;
     Ref<AcceptRejectPanel> acceptReject;
     Ref<LoginSchemeHandler> loginFlowHandler;
-    Promise<std::string> accessTokenPromise{nullptr};
+    Promise<std::string> accessTokenPromise;
     LoginFlow::Type currentScheme{};
     BoolObservable isSmsSupported;
     int attempt = 0;             ///< what comes from an earlier one is too late

@@ -130,6 +130,8 @@ void OnboardingUserDepartmentAndPosition::ShowWhetherItCanBeConfirmed() {
 }
 
 void OnboardingUserDepartmentAndPosition::ConfirmSelection() {
+    ShowWhetherItCanBeConfirmed(); // the lists may have changed since
+    if (!canConfirmSelection) return;
     canConfirmSelection.Set(this, false);
     isSaving.Set(this, true);
     auto patch = New<PatchUserPositionAndDepartmentRequest>();

@@ -44,8 +44,9 @@ void DropdownHelper::OnIndexSelected(int index) {
 
 // The language may have changed.
 void DropdownHelper::Update() {
-    auto& caption = GetComponent<DropDown>()->Caption();
-    if (!caption) return;
+    auto dropdown = GetComponent<DropDown>();
+    if (!dropdown || !dropdown->Caption()) return;
+    auto& caption = dropdown->Caption();
     caption->SetTintAlpha(selectedIndex < 0 ? 0.7f : 1); // a hint is no answer
     if (selectedIndex >= 0) return;
     std::string text = Placeholder();

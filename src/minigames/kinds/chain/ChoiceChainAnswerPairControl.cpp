@@ -67,6 +67,7 @@ void ChoiceChainAnswerPairControl::Show() {
 
 void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerControl>& selected) {
     constexpr float toSee = 0.3f, toNotice = 0.1f, toFade = 0.2f;
+    if (IsAnswered()) return;
     selectedAnswer = selected;
     clickedTime = static_cast<float>(Clock::RealTime());
     isCorrect = selected == correctAnswer;

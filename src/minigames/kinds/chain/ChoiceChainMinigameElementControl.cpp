@@ -31,6 +31,9 @@ void ChoiceChainMinigameElementControl::Describe(TypeBuilder<ChoiceChainMinigame
 
 void ChoiceChainMinigameElementControl::OnMinigameSet() {
     element = MinigameAs<ChoiceChainMinigameElement>("ChoiceChainMinigameElement created without the correct data");
+    steps.clear();
+    for (auto& row : std::exchange(pairs, {})) Destroy(&row->Host());
+    for (auto& circle : std::exchange(progressCircles, {})) Destroy(&circle->Host());
     if (!element) return;
     for (auto& pair : element->answerPairs)
         if (pair && pair->correct && pair->incorrect) steps.push_back(pair);

@@ -48,6 +48,12 @@ std::string ConnectMinigameElementControl::GetWikiWords() const {
 
 void ConnectMinigameElementControl::OnMinigameSet() {
     element = MinigameAs<ConnectMinigameElement>("Unable to parse the Minigame to an ConnectMinigameElement");
+    for (auto& left : std::exchange(connectTextButtons, {}))
+        for (auto& half : {left->Counterpart(), left}) Destroy(&half->Host());
+    for (auto& column : {leftColumn, rightColumn}) Util::DeleteChildren(column->Host(), false);
+    selectedButton = attachedButton = picked = nullptr;
+    chosenAnswers.clear();
+    selections = 0;
     if (!element) return;
     questionText.Set(this, element->question.Value());
     for (auto& pair : Randomized(element->answers)) {
@@ -110,25 +116,26 @@ void ConnectMinigameElementControl::Select(const Button& button) {
         stroke->UpdateHandles({offset, stroke->StartHandle().y}, {-offset, stroke->EndHandle().y});
     fromVector2 = lerpVector2 = button->ConnectionPoint();
     bezierStrokeFill->UiLineRenderer()->SetColor(ThemeColors::Secondary().value_or(ThemeColors::Primary()));
+    interactionPoint->Host().SetActive(true);
 }
 
 void ConnectMinigameElementControl::Attach(const Button& button) {
-    if (button->Side() != selectedButton->Side()) attachedButton = button;
+    if (!selectedButton || button->Side() != selectedButton->Side()) attachedButton = button;
 }
 
 void ConnectMinigameElementControl::Update() {
-    if (!selectedButton || !selectedButton->Finger()) return;
-    auto& finger = selectedButton->Finger();
+    if (!selectedButton) return;
+    auto& finger = selectedButton->Finger(); // none where no press has selected it
     // Keys may hold it for long, and it would lie over the words.
-    if (finger->IsByKeys() && !attachedButton &&
+    if (finger && finger->IsByKeys() && !attachedButton &&
         GetScreenRect(*selectedButton->Host().Rect()).Contains(finger->position)) {
         interactionPoint->Host().SetActive(false);
         for (auto& stroke : {bezierLineStroke, bezierStrokeFill}) stroke->ClearLine();
         return;
     }
-    ScrollToFinger();
+    if (finger) ScrollToFinger();
     interactionPoint->Host().SetActive(!attachedButton);
-    interactionPoint->Host().SetPosition(finger->position);
+    interactionPoint->Host().SetPosition(finger ? Vector3(finger->position) : EventLocation::ScreenClick().Position());
     // The finger would hide its end.
     constexpr Vector2 belowTheFinger{0, -75};
     const Vector2 goal =

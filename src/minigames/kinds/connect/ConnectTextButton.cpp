@@ -41,7 +41,7 @@ void ConnectTextButton::MakePair(const Ref<ConnectTextButton>& left, const Ref<C
 void ConnectTextButton::ShowCorrectVisuals() {
     leftConnectionPoint->Host().SetActive(side == Sides::Right);
     rightConnectionPoint->Host().SetActive(side == Sides::Left);
-    auto& alternative = Answer()->Alternative();
+    const MediaElement alternative = Answer() ? Answer()->Alternative() : MediaElement();
     hasImage.Set(this, alternative.HasImage());
     hasText.Set(this, !hasImage);
     if (!hasImage) {
@@ -67,7 +67,7 @@ void ConnectTextButton::Started() {
 }
 
 void ConnectTextButton::Update() {
-    if (isFollowing) Follow(Clamp01(owner->ButtonMovementSpeed()));
+    if (isFollowing && owner && placeholder) Follow(Clamp01(owner->ButtonMovementSpeed()));
 }
 
 void ConnectTextButton::Follow(float share) {
@@ -111,7 +111,7 @@ void ConnectTextButton::Flash(Color color) {
 
 void ConnectTextButton::SetPositive() {
     resolvedState = ResolvedStates::Positive;
-    placeholder->Host().SetSiblingIndex(0);
+    if (placeholder) placeholder->Host().SetSiblingIndex(0);
     SetFillColor(ThemeColors::Positive());
     AnswerLook::SetClass(*textField, AnswerLook::ContentClass);
     Flash(ThemeColors::Positive());
@@ -119,13 +119,14 @@ void ConnectTextButton::SetPositive() {
 
 void ConnectTextButton::SetNegative() {
     Flash(ThemeColors::Negative());
-    if (fillImages.empty() || !isFollowing) return; // it still shakes
+    if (fillImages.empty() || std::exchange(isShaking, true)) return;
     const Color before = fillImages.front()->GetColor();
     SetFillColor(ThemeColors::Negative());
     AnswerLook::SetClass(*textField, AnswerLook::ContentClass);
     isFollowing = false;
     auto calmDown = [this, before] {
         isFollowing = true;
+        isShaking = false;
         if (resolvedState != ResolvedStates::None) return;
         SetFillColor(before);
         AnswerLook::SetClass(*textField, "primary-content");
@@ -142,7 +143,8 @@ void ConnectTextButton::SetNotSelected(Color color) {
 // The finger
 
 bool ConnectTextButton::CanBeJoined() const {
-    return resolvedState == ResolvedStates::None && owner && owner->IsPanelActive() && !owner->IsCompleted();
+    return resolvedState == ResolvedStates::None && owner && !owner->IsCompleted() &&
+           (owner->IsPanelActive() || !owner->IsShown()); // not on its way out
 }
 
 void ConnectTextButton::OnPointerDown(PointerData& data) {

@@ -88,7 +88,7 @@ private:
     Ref<UiRect> placeholder;
     Ref<ConnectMinigameElementControl> owner;
     Ref<PointerData> finger;
-    bool isFollowing = false;
+    bool isFollowing = false, isShaking = false;
 };
 
 }

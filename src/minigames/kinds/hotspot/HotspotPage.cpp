@@ -13,6 +13,8 @@
 
 namespace merivo::portrait {
 
+static constexpr const char* RegionName = "Correct";
+
 void HotspotPage::CorrectHotspot::Describe(TypeBuilder<CorrectHotspot>& type) {
     type.Refers(&CorrectHotspot::graphic).Refers(&CorrectHotspot::answer);
 }
@@ -34,6 +36,8 @@ void HotspotPage::Describe(TypeBuilder<HotspotPage>& type) {
 
 void HotspotPage::OnMinigameSet() {
     element = MinigameAs<HotspotMinigameElement>();
+    numRequired = numFound = numMissed = 0;
+    isLoading = isDone = false;
     if (!element) return;
     questionText.Set(this, element->question.text.Value());
     numRequired = element->GetNumAnswers();
@@ -53,6 +57,9 @@ void HotspotPage::SetImageCallback(const Ref<Sprite>& sprite) {
     showImageNotFound.Set(this, !sprite);
     image->SetSprite(sprite);
     image->Host().SetActive(true);
+    correctHotspots.clear();
+    for (auto& child : std::vector(image->Host().Children()))
+        if (child->Name() == RegionName) Destroy(child);
     if (!sprite) return;
     for (auto& answer : element->answers)
         if (answer) AddRegion(answer);
@@ -72,7 +79,7 @@ void HotspotPage::AddRegion(const Ref<HotspotAnswer>& answer) {
         const std::string which = answer->resourceId.empty() ? "A place" : "The place '" + answer->resourceId + "'";
         return Console::Warning(which + " of " + element->Whereabouts() + " has no room in its picture.", this);
     }
-    auto region = SceneObject::Create("Correct", &image->Host());
+    auto region = SceneObject::Create(RegionName, &image->Host());
     auto graphic = region->AddComponent<Image>();
     graphic->SetColor({1, 1, 1, 0.003f}); // a graphic, but none to see
     region->AddComponent<PointerInteractable>()->OnPointerClick().Subscribe(Bind<&HotspotPage::OnClickCorrect>(this));
@@ -123,6 +130,7 @@ bool HotspotPage::IsFilled() const {
 }
 
 void HotspotPage::OnClickCorrect(const Ref<PointerData>& eventData) {
+    if (!TakesTaps()) return;
     // Some content asks for more than there is. Nobody gets stuck where found places fill the picture.
     if (correctHotspots.empty() && IsFilled()) return OnClickBackground();
     auto spot = std::ranges::find_if(correctHotspots,
@@ -133,7 +141,7 @@ void HotspotPage::OnClickCorrect(const Ref<PointerData>& eventData) {
             return GetScreenRect(other.graphic->Rect()).Contains(eventData->position) &&
                    IsCovered(*other.answer, *eventData->hit.object->Rect());
         });
-    if (!TakesTaps() || spot == correctHotspots.end()) return;
+    if (spot == correctHotspots.end()) return;
     const auto found = *spot;
     correctHotspots.erase(spot);
     Instantiate(&correctFeedbackTemplate->Host(), &found.graphic->Host())

@@ -30,8 +30,8 @@ public:
 
     void OnClickCorrect(const Ref<PointerData>& eventData);
     void OnClickBackground();
-    /// Not while there is no picture yet.
-    bool TakesTaps() const { return IsPanelActive() && !isLoading && !isDone; }
+    /// Not while there is no picture yet, nor on the way out.
+    bool TakesTaps() const { return element && !isLoading && !isDone && (IsPanelActive() || !IsShown()); }
     const Ref<HotspotMinigameElement>& Element() const { return element; }
     std::string QuestionText() const { return questionText; }
     /// Of width to height.
