@@ -67,6 +67,18 @@ TEST_F(ButtonTest, ListenersMayAddButtonsWhileOneIsChosen) {
     EXPECT_EQ(Selected(), "C");
 }
 
+TEST_F(ButtonTest, AGroupHearsAButtonOnceThatWasAddedBeforeItWasActive) {
+    group = Show<XuiButtonCollection>(R"({"name": "Group", "active": false, "components": [
+        {"type": "XuiButtonCollection", "buttonLogic": "ToggleUnique"}]})");
+    auto button = Object("New")->AddComponent<XuiSelectableButton>();
+    group->AddButton(button);
+    group->Host().SetActive(true);
+    Step();
+    EXPECT_TRUE(button->IsSelected());
+    button->OnClicked().Invoke();
+    EXPECT_FALSE(button->IsSelected());
+}
+
 TEST_F(ButtonTest, AClickMeansWhatTheGroupSays) {
     struct Row {
         const char *logic, *afterStart, *afterB, *afterBAgain, *afterC, *told;

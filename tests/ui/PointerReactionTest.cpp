@@ -5,6 +5,7 @@
 #include "ui/Ui.h"
 #include "ui/components/InteractionAnimations.h"
 #include "ui/components/PointerReactionApplier.h"
+#include "ui/components/UiEffects.h"
 #include "ui/components/XuiButton.h"
 
 namespace merivo {
@@ -62,6 +63,15 @@ TEST_F(PointerReactionTest, WhatIsDrawnLargerGrowsAsMuch) {
     EXPECT_GT(button->Host().LocalScale().x, 3.5f);
     Run(0.5);
     EXPECT_EQ(button->Host().LocalScale().x, 3);
+}
+
+TEST_F(PointerReactionTest, AnObjectWithoutARectangleCanLayItsEffectOverOthers) {
+    auto target = ShowImage("Target");
+    auto effect = Object("Plain")->AddComponent<InlineShadowEffect>();
+    effect->SetTargets({&target->Host()});
+    effect->StartEffect();
+    Run(0.3);
+    EXPECT_EQ(target->Host().Children().size(), 1u);
 }
 
 TEST_F(PointerReactionTest, EachReactionShowsAndEndsItsLook) {

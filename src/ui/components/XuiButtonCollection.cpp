@@ -15,7 +15,8 @@ void XuiButtonCollection::Describe(TypeBuilder<XuiButtonCollection>& type) {
 
 void XuiButtonCollection::Created() {
     if (selectableButtons.empty()) selectableButtons = Host().FindAllBelow<XuiSelectableButton>();
-    for (auto& button : selectableButtons) Listen(button);
+    for (size_t i = 0; i + addedBefore < selectableButtons.size(); i++) Listen(selectableButtons[i]);
+    isCreated = true;
 }
 
 void XuiButtonCollection::Started() {
@@ -25,6 +26,7 @@ void XuiButtonCollection::Started() {
 void XuiButtonCollection::AddButton(const Ref<XuiSelectableButton>& button) {
     if (!button) return;
     selectableButtons.push_back(button);
+    if (!isCreated) addedBefore++;
     Listen(button);
 }
 

@@ -37,6 +37,8 @@ private:
     ButtonLogic buttonLogic = ButtonLogic::Radio;
     std::vector<Ref<XuiSelectableButton>> selectableButtons;
     int selectButtonAtStart = 0; ///< negative: none
+    bool isCreated = false;
+    size_t addedBefore = 0; ///< by code, before the group was active: their clicks are heard already
 };
 
 }

@@ -67,6 +67,7 @@ void XuiStickyScroll::Describe(TypeBuilder<XuiStickyScroll>& type) {
 }
 
 void XuiStickyScroll::OnAwake() {
+    if (scrollRect) return; // it was filled before it was active
     scrollRect = GetComponent<ScrollView>();
     if (!canvas) canvas = Host().FindAbove<Canvas>(Inactive::Include);
     scrollRect->Changed().AddListener(Bind<&XuiStickyScroll::OnScroll>(this));
@@ -98,7 +99,8 @@ void XuiStickyScroll::ArrangeItems() {
     }
     auto layout = content->GetComponent<LineLayout>();
     if (!autoContentPadding || !layout || content->Host().Children().empty()) return;
-    const Vector2 room = (scrollRect->Viewport()->Size() - content->Host().Children().front()->Rect()->Size()) * 0.5f;
+    const Ref<UiRect> first = content->Host().Children().front()->GetOrAddComponent<UiRect>();
+    const Vector2 room = (scrollRect->Viewport()->Size() - first->Size()) * 0.5f;
     Insets padding = layout->Padding();
     if (scrollRect->IsHorizontal()) padding.left = padding.right = std::trunc(room.x);
     else padding.top = padding.bottom = std::trunc(room.y);

@@ -69,15 +69,16 @@ static bool HasText(const Ref<SceneObject>& prototype) {
 Ref<SceneObject> FloatyNotificationHandler::MakeText(const FloatyNotification& notification) {
     auto& prototype = HasText(notification.PrototypeOverride()) ? notification.PrototypeOverride() : defaultPrototype;
     auto text = Instantiate(prototype, &container->Host());
-    text->Rect()->SetAnchorMin({0, 0});
-    text->Rect()->SetAnchorMax({0, 0});
+    auto rect = text->GetOrAddComponent<UiRect>();
+    rect->SetAnchorMin({0, 0});
+    rect->SetAnchorMax({0, 0});
     text->SetActive(true);
     Ref<TextGraphic> graphic = text->FindBelow<Text>(Inactive::Include);
     if (!graphic) graphic = text->FindBelow<RichTextUi>(Inactive::Include);
     if (graphic) graphic->SetText(notification.TextContent());
     else if (Allow(debugLevel, DebugLevel::Error))
         Console::Error(Log::Message(this, "Text object has no component capable of receiving text content"), this);
-    Layout::RebuildNow(*text->Rect()); // its size decides where it has room
+    Layout::RebuildNow(*rect); // its size decides where it has room
     return text;
 }
 

@@ -246,7 +246,8 @@ void StreakBonusViewManager::ShowAll(const std::vector<std::string>& excludeList
 }
 
 void StreakBonusViewManager::ClearAll() {
-    for (auto& row : std::vector(Self()->content->Host().Children())) Destroy(row);
+    if (auto& content = Self()->content) // none before a scene has brought its manager
+        for (auto& row : std::vector(content->Host().Children())) Destroy(row);
     Self()->bonusViews.clear();
 }
 

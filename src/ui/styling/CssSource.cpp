@@ -16,7 +16,7 @@ void CssSource::Describe(TypeBuilder<CssSource>& type) {
 
 void CssSource::AddCssChangedListener(Listener listener) {
     cssChanged.AddListener(listener);
-    if (!CssString().empty()) listener(this, CssString());
+    if (cssString && !cssString->empty()) listener(this, CssString());
 }
 
 void CssSource::SetCssString(std::string value) {
@@ -32,7 +32,7 @@ void CssSource::Report(const std::string& problem, int line) const {
 }
 
 void StringCssSource::Describe(TypeBuilder<StringCssSource>& type) {
-    type.Field("cssString", &StringCssSource::authored).Method("SetCSS", &StringCssSource::SetCSS, {"newCss"});
+    type.Field("cssString", &StringCssSource::text).Method("SetCSS", &StringCssSource::SetCSS, {"newCss"});
 }
 
 void PackagedFileCssSource::Describe(TypeBuilder<PackagedFileCssSource>& type) {

@@ -47,6 +47,11 @@ class StringCssSource final : public CssSource {
     static void Describe(TypeBuilder<StringCssSource>& type);
 
 public:
+    std::string CssString() const override { return text; }
+    void SetCssString(std::string value) override {
+        text = value;
+        CssSource::SetCssString(std::move(value));
+    }
     void SetCSS(std::string newCss) { SetCssString(std::move(newCss)); }
     /// Where the next text comes from.
     void SetDocumentName(std::string value) { documentName = std::move(value); }
@@ -54,11 +59,11 @@ public:
 protected:
     std::string DocumentName() const override { return documentName.empty() ? ToText() : documentName; }
     void Created() override {
-        if (CssString().empty() && !authored.empty()) SetCssString(authored);
+        if (!text.empty()) SetCssString(text);
     }
 
 private:
-    std::string authored, documentName;
+    std::string text, documentName;
 };
 
 /// One of the files that came with the app. It is empty when it can't be read.

@@ -30,7 +30,10 @@ std::string SurveyMinigameBase::SpawnKey() const {
            ".HasSpawnedOnlyOnce";
 }
 
-bool SurveyMinigameBase::HasSpawnedOnlyOnce() const { return User::Variables()->Schedule()->GetBool(SpawnKey()); }
+bool SurveyMinigameBase::HasSpawnedOnlyOnce() const {
+    auto variables = User::Variables(); // none before the sign-in
+    return variables && variables->Schedule()->GetBool(SpawnKey());
+}
 
 void SurveyMinigameBase::MarkSpawnedOnlyOnce() { User::Variables()->Schedule()->SetBool(SpawnKey(), true); }
 
