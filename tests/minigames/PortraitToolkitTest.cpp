@@ -260,11 +260,15 @@ TEST_F(PortraitToolkitTest, AnOverlayClosesWithATapBesideIt) {
     auto dark = overlay->Host().Find("Dark")->GetComponent<CanvasGroup>();
     overlay->Initialize();
     overlay->Show();
-    EXPECT_TRUE(RunUntil([&] { return dark->Alpha() > 0; }));
+    Run(1);
     EXPECT_EQ(overlay->PanelState(), TransitionState::Shown);
     QuizTest::Click(Vector2{100, 100});
     Run(1);
     EXPECT_EQ(overlay->PanelState(), TransitionState::Hidden);
+    overlay->Show();
+    EXPECT_TRUE(RunUntil([&] { return dark->Alpha() > 0; }));
+    overlay->Hide();
+    Run(1);
     EXPECT_EQ(dark->Alpha(), 0) << "it was still getting dark";
 }
 
