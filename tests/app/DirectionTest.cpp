@@ -1,6 +1,7 @@
 #include "app/scenario/Scenarios.h"
 #include "app/scenario/characters/NpcDialogFocus.h"
 #include "app/scenario/characters/TaskNpc.h"
+#include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/minigames/DialogueMinigames.h"
 #include "app/scenario/minigames/MinigameManager.h"
 #include "binding/BindingTypes.h"
@@ -120,6 +121,25 @@ TEST_F(DirectionTest, WhoIsNotInTheSceneIsAVoiceAlone) {
     EXPECT_TRUE(HasCome("End"));
     EXPECT_FALSE(Character::Tracker::TryGet("Clerk"));
     LogsOnly({"Character with archetype not found: Clerk"});
+}
+
+TEST_F(DirectionTest, AThoughtWaitsForItsReaderAlsoWhileTheLastOneLeaves) {
+    auto card = scene.Load<DialogueReflectionPanel>(
+        R"({"name": "Card", "components": [{"type": "DialogueReflectionPanel", "showOnStart": false}]})");
+    scene.Load(R"({"name": "Lines", "components": ["NpcDialoguePanel"]})");
+    Run(0.1);
+    Play("Reflection_Node");
+    Run(0.5);
+    DialogManager::Instance()->Controller()->EndDialog();
+    Run(0.1);
+    EXPECT_EQ(card->State(), TransitionState::HideTransition);
+    Play("Reflection_Node");
+    Run(1);
+    EXPECT_TRUE(card->IsShown());
+    EXPECT_FALSE(HasCome("DialogTextEvent:2"));
+    card->Hide();
+    Run(1);
+    EXPECT_TRUE(HasCome("DialogTextEvent:2"));
 }
 
 TEST_F(DirectionTest, AQuizStandsInPlaceOfALine) {

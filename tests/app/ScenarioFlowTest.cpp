@@ -356,6 +356,8 @@ TEST_F(ScenarioFlowTest, AnotherFadeThatTakesOverHoldsNothingUp) {
 
     auto video = VideoController::Play(MERIVO_TEST_VIDEOS "count.mp4", false);
     ASSERT_TRUE(RunUntil([] { return VideoController::IsPlaying(); }));
+    EXPECT_TRUE(VideoController::Play("another.mp4", true).IsRejected());
+    EXPECT_TRUE(VideoController::IsPlaying());
     VideoController::Stop(true);
     Run(0.1);
     Fader::FadeIn(0.1f);

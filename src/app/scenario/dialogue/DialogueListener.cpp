@@ -98,7 +98,7 @@ void DialogueListener::Accompany() {
         hasTurned = hasSwung = false;
     } else if (!std::exchange(hasTurned, true)) {
         feet->LookBackAtPlayer();
-        KeepOthersAway(*framed->GetDialogContext());
+        if (auto talk = framed->GetDialogContext()) KeepOthersAway(*talk); // a tag can show anybody
     } else if (!hasSwung) {
         constexpr float Patience = 1;
         blockedSeconds = DialogCamera::IsBlocked(framed) ? blockedSeconds + Clock::DeltaTime() : 0;

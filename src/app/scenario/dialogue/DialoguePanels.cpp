@@ -48,7 +48,8 @@ std::string DisplayNameOf(const std::optional<DialogNPC>& speaker) {
 // What an NPC says
 
 void NpcDialoguePanel::Describe(TypeBuilder<NpcDialoguePanel>& type) {
-    type.Field("words", &NpcDialoguePanel::words)
+    type.Needs<UiRect>()
+        .Field("words", &NpcDialoguePanel::words)
         .Field("aroundLine", &NpcDialoguePanel::aroundLine)
         .Refers(&NpcDialoguePanel::line)
         .Property("Text", &NpcDialoguePanel::text)
@@ -216,9 +217,9 @@ void DialogueReflectionPanel::OnAwake() {
 }
 
 void DialogueReflectionPanel::HandleReflection(const DialogReflectionEvent& message) {
-    currentEvent = &message;
     reflectionText.Set(this, message.Text());
-    Show();
+    Show(); // may first end how the last card leaves, which isn't the end of this one
+    currentEvent = &message;
 }
 
 void DialogueReflectionPanel::HandleStart() {

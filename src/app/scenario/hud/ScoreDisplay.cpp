@@ -66,6 +66,7 @@ void ScoreBar::SetGradient(Color left, Color right) {
     if (auto gradient = self && self->bar ? self->bar->GetComponent<UIGradient>() : nullptr) {
         gradient->color1 = left;
         gradient->color2 = right;
+        self->bar->SetDirty(Dirty::Vertices);
     }
 }
 
@@ -162,7 +163,8 @@ void ScoreStarDisplay::EndFlight() {
 // Its bubbles
 
 void ScoreBarBubbleSpawner::Describe(TypeBuilder<ScoreBarBubbleSpawner>& type) {
-    type.Field("bubbleTemplate", &ScoreBarBubbleSpawner::bubbleTemplate)
+    type.Needs<UiRect>()
+        .Field("bubbleTemplate", &ScoreBarBubbleSpawner::bubbleTemplate)
         .Field("alphaRange", &ScoreBarBubbleSpawner::alphaRange)
         .Field("scaleRange", &ScoreBarBubbleSpawner::scaleRange)
         .Field("durationRange", &ScoreBarBubbleSpawner::durationRange);

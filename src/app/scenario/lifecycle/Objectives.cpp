@@ -114,9 +114,12 @@ void Objective::ShowTemporarily() {
 
 Promise<> Objective::ShowTemporarilyP() {
     isAnimating = true;
-    return textMovable->Show()
+    auto move = [this](bool isShown) {
+        return !textMovable ? Promise<>::Resolved() : isShown ? textMovable->Show() : textMovable->Hide();
+    };
+    return move(true)
         .Then([] { return Execute::Promise::Wait(TextSeconds); })
-        .Then(this, [this] { return textMovable->Hide(); })
+        .Then(this, [move] { return move(false); })
         .Then(this, [this] { isAnimating = false; });
 }
 

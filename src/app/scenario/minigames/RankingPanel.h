@@ -10,7 +10,7 @@ class RankingSelectionView final : public minigames::RankingSelectionView {
     static void Describe(TypeBuilder<RankingSelectionView>& type);
 
 protected:
-    float RowWidth() const override { return std::min(answerWidth, Host().Parent()->Rect()->Size().x); }
+    float RowWidth() const override;
 
 private:
     float answerWidth = 800;

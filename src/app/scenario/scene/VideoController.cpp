@@ -21,7 +21,8 @@ namespace {
 PerRun<Ref<VideoController>> controller;
 
 Promise<> Refuse(const char* reason) { return Promise<>::Rejected(InvalidOperationException(reason)); }
-constexpr const char* NoPlayer = "This scene has no video player.";
+constexpr const char *NoPlayer = "This scene has no video player.",
+                     *IsTaken = "Can't play new video while old one is playing.";
 
 }
 
@@ -84,6 +85,7 @@ void VideoController::HandleError(const std::string& reason) {
 }
 
 Promise<> VideoController::Play(const std::string& url, bool useFades) {
+    if (*controller && (*controller)->isShowing) return Refuse(IsTaken); // preparing this one would end the other
     auto covered = useFades ? Fader::FadeOut(FadeDuration) : Promise<>::Resolved();
     return covered.Then([url] { return Prepare(url); }).Then([useFades] { return PlayPreparedVideo(useFades); });
 }
@@ -91,7 +93,7 @@ Promise<> VideoController::Play(const std::string& url, bool useFades) {
 Promise<> VideoController::PlayPreparedVideo(bool useFades) {
     auto self = *controller;
     if (!self) return Refuse(NoPlayer);
-    if (self->isShowing) return Refuse("Can't play new video while old one is playing.");
+    if (self->isShowing) return Refuse(IsTaken);
     self->isShowing = true;
     Promise<> over = self->playPromise = {};
     auto& panel = self->videoPlayerPanel;

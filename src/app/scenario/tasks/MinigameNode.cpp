@@ -17,7 +17,7 @@ void MinigameNode::SetMinigameList(MinigameManager::Elements elements) {
     minigames = std::move(elements);
     if (minigames.empty()) return;
     SetTaskIcon(SpriteCatalog::GetSprite(GetNameForMinigameIcon(minigames.front())));
-    Pin()->SetIcon(TaskIcon());
+    if (Pin()) Pin()->SetIcon(TaskIcon());
 }
 
 void MinigameNode::OnTaskStarted() {
@@ -68,7 +68,14 @@ void MinigameSpawnController::ApplyTaskSettings(const Ref<ModuleTaskSettings>& v
     auto given = As<ModuleMinigameTaskSettings>(value);
     if (!given) RefuseSettings(value);
     minigameSettings = New<ModuleMinigameTaskSettings>(*given); // others may have the same
+    spawnSettings = given->spawnSettings;
+    minigameChainLength = given->chainLength;
     BaseClass::ApplyTaskSettings(minigameSettings);
+}
+
+void MinigameSpawnController::SetChainLength(int length) {
+    minigameChainLength = length;
+    if (minigameSettings) minigameSettings->chainLength = length;
 }
 
 void MinigameSpawnController::Created() {

@@ -52,7 +52,7 @@ public:
     /// Only those for quizzes.
     void ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) override;
     /// How many the next places get.
-    void SetChainLength(int length) { minigameSettings->chainLength = length; }
+    void SetChainLength(int length);
 
 protected:
     void Created() override;

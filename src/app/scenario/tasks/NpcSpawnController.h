@@ -52,7 +52,7 @@ protected:
     void Created() override;
 
 private:
-    Ref<ModuleNpcTaskSettings> npcSettings;
+    Ref<ModuleNpcTaskSettings> npcSettings = New<ModuleNpcTaskSettings>();
     std::vector<std::string> dialogueCategories;
     std::string defaultCustomerAiName = "NoTalkCustomer", defaultCollegeAiName = "NoTalkCustomer",
                 defaultManagerAiName = "NoTalkCustomer";

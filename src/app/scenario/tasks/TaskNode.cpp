@@ -60,6 +60,7 @@ void TaskNode::UpdateVisibility() {
 
 void TaskNode::SetVisible(bool visible) {
     isHidden = !visible;
+    if (!pin) return; // its object sleeps, and shows how things stand when it wakes
     if (visible) pin->Show();
     else pin->Hide();
     for (auto& each : particles) {
@@ -87,7 +88,7 @@ void TaskNode::TestAnimation() { Change(state == TaskState::Ready ? TaskState::I
 void TaskNode::ResetTask() {
     state = TaskState::Inactive;
     SetVisible(false);
-    pin->Host().SetActive(false);
+    if (pin) pin->Host().SetActive(false);
 }
 
 }
