@@ -112,7 +112,9 @@ void CurrentLanguageVariable::Created() {
 
 void CurrentLanguageVariable::Localize() {
     constexpr const char* name = "currentlanguage";
-    if (GameVariables::Has(name)) GameVariables::Get<std::string>(name)->SetValue(App::State::Language());
+    if (!GameVariables::Has(name)) return;
+    // Authors may have made it a number, say. All that comes after it still has to speak the new language.
+    Console::Guard(this, [] { GameVariables::Get<std::string>(name)->SetValue(App::State::Language()); });
 }
 
 }

@@ -55,7 +55,7 @@ void LocalizedRenderer::Localize() {
         }
         auto& materials = rend->Materials();
         if (swap.materialIndex < 0 || static_cast<size_t>(swap.materialIndex) >= materials.size())
-            throw ArgumentOutOfRangeException("MaterialIndex");
+            throw IndexOutOfRangeException("There is no material " + std::to_string(swap.materialIndex) + ".");
         materials[static_cast<size_t>(swap.materialIndex)]->SetMainTexture(*texture);
     }
 }

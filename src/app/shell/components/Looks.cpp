@@ -114,9 +114,13 @@ void Switch::SetSwitch(bool isOn) {
     float x = isOn ? width - pin->Size().x - SidePadding : SidePadding;
     auto sequence = Tweens::Sequence(this);
     sequence->Append(Tweens::To<float>(
-        pin, [pin = pin.Get()] { return pin->AnchoredPosition().x; },
-        [pin = pin.Get()](float value) { pin->SetAnchoredPosition({value, pin->AnchoredPosition().y, 0}); }, x,
-        TweenTime));
+        pin, [pin = pin.Get()] { return pin->LocalPosition().x; },
+        [pin = pin.Get()](float value) {
+            auto place = pin->LocalPosition();
+            place.x = value;
+            pin->SetLocalPosition(place);
+        },
+        x, TweenTime));
     sequence->Join(Tweens::To(background, &Graphic::GetColor, &Graphic::SetColor, GetColor(isOn), TweenTime));
     currentTween = sequence;
 }

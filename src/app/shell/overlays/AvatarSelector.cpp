@@ -80,8 +80,8 @@ void AvatarSelector::HighlightCurrentButton() {
 }
 
 void AvatarSelector::SaveSelection() {
-    auto avatar = (*currentSelection)->Avatar();
-    if (avatar->Url() == UserAvatarUrl()) {
+    auto avatar = *currentSelection ? (*currentSelection)->Avatar() : nullptr;
+    if (!avatar || avatar->Url() == UserAvatarUrl()) {
         Hide();
         return;
     }

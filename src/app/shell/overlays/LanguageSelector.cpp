@@ -43,11 +43,16 @@ void LanguageSelector::OnShow() {
     HighlightButton(previousLanguage);
 }
 
-void LanguageSelector::PopulateButtons() {
+void LanguageSelector::Clear() {
     currentSelection = {};
     buttons.clear();
     Utils::DestroyChildren(scrollRect->Content()->Host());
+}
+
+void LanguageSelector::PopulateButtons() {
+    Clear();
     Texts::Loaded().Then(this, &MerivoProjectConfig::Get).Then(this, [this](const MerivoProjectConfig& config) {
+        Clear(); // who asked twice gets one list
         MakeButtons(config.languages);
     });
 }
@@ -121,7 +126,7 @@ void LanguageSelector::HighlightButton(const std::string& language) {
 
 void LanguageSelector::ScrollToButton(const Ref<LanguageButton>& button) {
     auto index = static_cast<float>(std::ranges::find(buttons, button) - buttons.begin());
-    scrollRect->SetVerticalPosition(1 - index / static_cast<float>(buttons.size()));
+    scrollRect->SetVerticalPosition(1 - Utils::GetPercentage(index, static_cast<float>(buttons.size())) / 100);
 }
 
 void LanguageSelector::OnLanguageButtonClicked(const std::string& language) {
@@ -131,8 +136,8 @@ void LanguageSelector::OnLanguageButtonClicked(const std::string& language) {
 }
 
 void LanguageSelector::SaveSelection() {
-    std::string language = ToLower(currentSelection->Language());
-    if (asksAtStart || currentSelection->Language() != previousLanguage) {
+    if (currentSelection && (asksAtStart || currentSelection->Language() != previousLanguage)) {
+        std::string language = ToLower(currentSelection->Language());
         if (Allow(DebugFilter(), DebugLevel::Info))
             Console::Log("Setting language in language select panel: " + language, this);
         App::State::SetLanguage(language);

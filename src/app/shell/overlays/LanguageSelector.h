@@ -59,6 +59,7 @@ protected:
     void OnShow() override;
 
 private:
+    void Clear();
     void MakeButtons(const std::vector<std::string>& languages);
     /// The learner's language is one that the product no longer has.
     void FallBack();

@@ -3,7 +3,6 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/shell/menu/Frames.h"
 #include "app/shell/overlays/UiManager.h"
-#include "binding/SetNotify.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/Strings.h"
 #include "services/backend/IPersistentVariables.h"
@@ -53,10 +52,10 @@ void SurveyPanel::ShowNextSurveyInQueue() {
     }
     currentSurvey = surveysToShow.front();
     surveysToShow.erase(surveysToShow.begin());
-    SetNotify(this, title, currentSurvey->title.Value(), "Title");
-    SetNotify(this, description, currentSurvey->description.Value(), "Description");
-    SetNotify(this, buttonText, currentSurvey->buttonText.Value(), "ButtonText");
-    SetNotify(this, canClose, currentSurvey->isRejectable, "CanClose");
+    SetTitle(currentSurvey->title.Value());
+    SetDescription(currentSurvey->description.Value());
+    SetButtonText(currentSurvey->buttonText.Value());
+    SetCanClose(currentSurvey->isRejectable);
     if (currentSurvey->icon.empty()) {
         if (Allow(DebugFilter(), DebugLevel::Verbose))
             Console::Log("Survey has no icon, will just show white texture", this);
@@ -74,10 +73,14 @@ void SurveyPanel::ShowNextSurveyInQueue() {
     VersionedTexture::Get(currentSurvey->icon).Catch<MissingResourceException>(this, replace).Then(this, show);
 }
 
+void SurveyPanel::SetIcon(const Ref<Texture>& value) {
+    SetNotify(this, icon, value, "Icon");
+    SetNotify(this, hasIcon, value && value != Texture::White(), "HasIcon");
+}
+
 void SurveyPanel::ShowWith(const Ref<Texture>& picture) {
     if (ModuleManager::CurrentModule()) return Postpone(); // a run has begun before the icon came
-    SetNotify(this, icon, picture, "Icon");
-    SetNotify(this, hasIcon, picture != Texture::White(), "HasIcon");
+    SetIcon(picture);
     AudioManager::Instance()->PlayClipByName("NextQuestionNew");
     Show();
 }

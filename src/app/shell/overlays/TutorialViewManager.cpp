@@ -98,7 +98,7 @@ void TutorialViewManager::OnEndDrag(PointerData& data) {
 }
 
 void TutorialViewManager::NextSlide() {
-    if (!panel->IsShown()) return; // a second press while it leaves
+    if (panel->State() == TransitionState::HideTransition) return; // a second press
     if (currentSlideIndex < slideShow->SlideCount() - 1) return slideShow->NextSlide();
     panel->Hide().Then(this, [this] {
         GoToStart();

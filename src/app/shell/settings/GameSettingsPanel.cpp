@@ -5,12 +5,16 @@
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "binding/SetNotify.h"
+#include "engine/core/PerRun.h"
 #include "foundation/events/EventBus.h"
 #include "services/config/App.h"
 #include "services/texts/Texts.h"
 #include "world/audio/AudioManager.h"
 
 namespace merivo {
+
+/// One for all such panels: a change is told once.
+static PerRun<std::string> currentLanguage;
 
 void GameSettingsPanel::Describe(TypeBuilder<GameSettingsPanel>& type) {
     type.Implements<IInitializable>()
@@ -23,7 +27,7 @@ void GameSettingsPanel::Describe(TypeBuilder<GameSettingsPanel>& type) {
 }
 
 void GameSettingsPanel::Initialize() {
-    currentLanguage = App::State::Language();
+    *currentLanguage = App::State::Language();
     Localizer::Register(*this);
     EventBus::Subscribe<UiEvent::ShowGameSettings>(Bind(this, [this] { Show(); }));
     soundFxToggle->Changed().Subscribe(Bind<&GameSettingsPanel::HandleSoundFxChanged>(this));
@@ -55,7 +59,7 @@ void GameSettingsPanel::HandleMenuMusicChanged(bool isOn) {
 }
 
 void GameSettingsPanel::Localize() {
-    if (std::exchange(currentLanguage, App::State::Language()) == App::State::Language()) return;
+    if (std::exchange(*currentLanguage, App::State::Language()) == App::State::Language()) return;
     Popup::ShowMessage(Texts::Get("lbl_warning"), Texts::Get("lbl_restart_app_localization")).MarkHandled();
 }
 

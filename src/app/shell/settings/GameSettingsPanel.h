@@ -28,7 +28,7 @@ private:
 
     Ref<Toggle> menuMusicToggle, voiceToggle, soundFxToggle;
     Ref<XuiButton> languageButton;
-    std::string currentLanguage, versionText{"Version:NONE"};
+    std::string versionText{"Version:NONE"};
     bool canChangeLanguage = true;
 };
 

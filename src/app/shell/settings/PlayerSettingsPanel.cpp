@@ -37,7 +37,9 @@ void PlayerSettingsPanel::OnAwake() {
     userNameInput->Selected().Subscribe(Bind<&Self::OnUserNameSelected>(this));
     userNameInput->Submitted().Subscribe(Bind<&Self::OnUserNameChanged>(this));
     userNameInput->EndedEdit().Subscribe(Bind<&Self::ShowProfile>(this));
-    anonymityToggle->Changed().Subscribe(Bind<&Self::OnAnonymityChanged>(this));
+    anonymityToggle->Changed().Subscribe(Bind(this, [this](bool isOn) {
+        if (isOn != LocalPlayerSettings::UseAnonymity()) OnAnonymityChanged(isOn); // else it only shows what holds
+    }));
     // The backend hears of it at each start, should it have missed it.
     if (const bool isAnonymous = LocalPlayerSettings::UseAnonymity(); isAnonymous != anonymityToggle->IsOn())
         LocalPlayerSettings::SetUseAnonymity(isAnonymous);
@@ -70,9 +72,7 @@ void PlayerSettingsPanel::OnAvatarClicked() {
     if (canEditAvatar) EventBus::Publish(New<UiEvent::ShowAvatarSelector>());
 }
 
-void PlayerSettingsPanel::OnAnonymityChanged(bool isOn) {
-    if (isOn != LocalPlayerSettings::UseAnonymity()) LocalPlayerSettings::SetUseAnonymity(isOn);
-}
+void PlayerSettingsPanel::OnAnonymityChanged(bool isOn) { LocalPlayerSettings::SetUseAnonymity(isOn); }
 
 void PlayerSettingsPanel::OnUserNameChanged(const std::string& name) {
     if (IsNullOrWhiteSpace(name) || EqualsIgnoringCase(name, ProfileName())) return SetUserName(previousUserName);
