@@ -68,19 +68,24 @@ void UiManager::RequestLogout() {
         &ApplicationQuitter::StaticForgetMeAndQuit);
 }
 
+static Promise<PopupAnswer> AskWhetherToLeave() {
+    auto answer = Ask("lbl_confirm_quit", "txt_confirm_quit_module", "btn_yes", "btn_no",
+                      [] { ModuleManager::ExitToMainMenu(true, 0); });
+    // It can end behind the question, which nobody would understand in the menu.
+    if (auto run = ModuleManager::CurrentModule())
+        EventBus::Subscribe<ModuleEvent::Ended>(
+            Bind(run.Get(), [answer] { answer.Reject(CancelledException("The run is over.")); }));
+    return answer;
+}
+
+void UiManager::RequestReturnToMenu() { AskWhetherToLeave(); }
+
 void UiManager::AskToLeave() {
     struct Question {
         Promise<PopupAnswer> answer = nullptr;
     };
     static PerRun<Question> last;
-    if (last->answer && last->answer.IsPending()) return; // some follow a link twice
-    auto answer = Ask("lbl_confirm_quit", "txt_confirm_quit_module", "btn_yes", "btn_no",
-                      [] { ModuleManager::ExitToMainMenu(true, 0); });
-    last->answer = answer;
-    // It can end behind the question, which nobody would understand in the menu.
-    if (auto run = ModuleManager::CurrentModule())
-        EventBus::Subscribe<ModuleEvent::Ended>(
-            Bind(run.Get(), [answer] { answer.Reject(CancelledException("The run is over.")); }));
+    if (!last->answer || !last->answer.IsPending()) last->answer = AskWhetherToLeave();
 }
 
 std::string UiManager::RedirectAddress() { return ApiEnvironment::BaseUrl() + "/redirect"; }

@@ -14,7 +14,7 @@ public:
     static void RequestPlayerSettingsWindow();
     static void RequestTutorial();
     static void RequestLogout();
-    /// Ends the run when the learner agrees.
+    /// Ends the run when the learner agrees. For links, which some follow twice: it asks once.
     static void AskToLeave();
     /// Closes by itself at the address `fallback`. Only web addresses open.
     static void RequestWebPage(const std::string& url, const std::string& fallback);
@@ -27,7 +27,7 @@ public:
     void RequestViewPrivacyPolicy();
     void RequestAvatarSelectionWindow();
     void RequestLanguageSelectionWindow();
-    void RequestReturnToMenu() { AskToLeave(); }
+    void RequestReturnToMenu();
 
 protected:
     void Created() override;
