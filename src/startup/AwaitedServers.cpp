@@ -48,8 +48,15 @@ bool AwaitedServers::IsWithoutContent() {
 }
 
 void AwaitedServers::TellOfMissingBackend() {
-    if (!CanDoWithoutInternet())
-        Await(LoginScreenController::CreateErrorNoInternet(), &LoginScreenController::InternetIsReachable);
+    if (CanDoWithoutInternet()) return;
+    auto isReachable = &LoginScreenController::InternetIsReachable;
+    if (Texts::IsReady()) return Await(LoginScreenController::CreateErrorNoInternet(), isReachable);
+    // Those of the last start come once the manifest was given up. Then it is said in the learner's language.
+    Execute::OnCondition(&Texts::IsReady, Bind(this, [this, isReachable] {
+        if (!isReachable()) TellOfMissingBackend();
+    }));
+    Await(LoginScreenController::CreateErrorNoInternet(),
+          [] { return LoginScreenController::InternetIsReachable() || Texts::IsReady(); });
 }
 
 void AwaitedServers::TellOfMissingContent() { Await(CreateErrorMissingContent(), &Texts::IsReady); }

@@ -64,6 +64,19 @@ TEST_F(CompanySelectionTest, TextsThatWereGivenUpAreAskedForAgain) {
               "AccessMomentHandler ~ BeforeLogin failed: ", "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
 }
 
+TEST_F(PlayTest, OverASilentNetworkTheReasonIsSaidAgainOnceTheTextsAreThere) {
+    SignIn();
+    server.Fail({.silent = true});
+    StartAgain();
+    auto reads = [](std::string_view text) {
+        return std::ranges::count_if(Scenes::FindAllActive<TextGraphic>(),
+                                     [&](auto& each) { return each->GetText().starts_with(text); });
+    };
+    EXPECT_TRUE(HurryUntil([&] { return reads("You need the internet to sign in.") == 1; }, 30));
+    EXPECT_TRUE(HurryUntil([&] { return reads("You need to be connected") == 0; }, 2));
+    TakeLog();
+}
+
 TEST_F(PlayTest, WhoTookTheWrongRegionGoesBack) {
     Scenes::Load("Region");
     Tap("Sheet/NorthAmerica");
