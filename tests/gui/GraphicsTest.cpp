@@ -352,6 +352,18 @@ TEST_F(GraphicsTest, AStemPointsFromItsBubble) {
     EXPECT_EQ(Alpha(45, 10), 0);
 }
 
+TEST_F(GraphicsTest, AStemInTheWorldReachesABubbleBehindIt) {
+    auto bubble = ShowImage("Bubble", {}, {-50, 40}, {60, 40});
+    bubble->Rect().SetAnchoredPosition({-50, 40, 30});
+    auto stem = ShowImage("Place", {}, {40, -40}, {10, 10})->Host().AddComponent<TooltipStem>();
+    stem->SetStemSource(&bubble->Rect());
+    MeshBuilder mesh;
+    stem->GenerateWorldSpace(mesh);
+    EXPECT_NEAR(mesh.Get(0).position.z, 30, 1e-3);
+    EXPECT_NEAR(mesh.Get(1).position.z, 30, 1e-3);
+    EXPECT_EQ(mesh.Get(2).position, Vector3());
+}
+
 TEST_F(GraphicsTest, PicturesFollowEachOther) {
     auto show = Draw<Slideshow>(R"("autoStart": false, "randomizeOrder": false)", {200, 150});
     std::vector<Ref<Texture>> pictures{New<Texture>(), New<Texture>(), New<Texture>()};

@@ -89,7 +89,7 @@ private:
         if (type == "Info") Console::Log(message);
         else if (type == "Warning") Console::Warning(message);
         else if (type == "Error") Console::Error(message);
-        else throw ArgumentOutOfRangeException("logType", "Unknown LogType:" + type);
+        else throw ArgumentOutOfRangeException("logType", "Unknown LogType:" + type, type);
         EndExecute();
     }
     std::string type, format;

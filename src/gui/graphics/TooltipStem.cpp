@@ -50,24 +50,29 @@ Color TooltipStem::PointColor() const {
 
 // Shape
 
-static float AngleBetween(Vector2 a, Vector2 b) { return std::abs(std::atan2(a.x * b.y - a.y * b.x, Dot(a, b))); }
+/// As seen from the front.
+static float AngleBetween(Vector3 a, Vector3 b) {
+    return std::abs(std::atan2(a.x * b.y - a.y * b.x, a.x * b.x + a.y * b.y));
+}
 
-std::array<Vector2, 4> TooltipStem::SourceCorners() const {
-    std::array<Vector2, 4> corners;
+TooltipStem::Shape TooltipStem::SourceCorners() const {
+    Shape corners;
     const auto places = stemSource->WorldCorners();
-    for (size_t i = 0; i < corners.size(); i++) corners[i] = Host().ToLocal(places[i]).value_or(Vector3()).Flat();
+    for (size_t i = 0; i < corners.size(); i++) corners[i] = Host().ToLocal(places[i]).value_or(Vector3());
     return corners;
 }
 
-std::array<Vector2, 4> TooltipStem::ScreenCorners() const {
+TooltipStem::Shape TooltipStem::ScreenCorners() const {
     const auto canvas = RootCanvas();
     const auto camera = canvas ? canvas->ViewCamera() : nullptr;
-    auto corners = GetScreenRect(*stemSource).Corners();
-    for (auto& corner : corners) corner = Rect().ScreenToLocal(corner, camera.Get()).value_or(Vector2());
+    const auto places = GetScreenRect(*stemSource).Corners();
+    Shape corners;
+    for (size_t i = 0; i < corners.size(); i++)
+        corners[i] = Rect().ScreenToLocal(places[i], camera.Get()).value_or(Vector2());
     return corners;
 }
 
-TooltipStem::Side TooltipStem::FindNearest(const std::array<Vector2, 4>& corners, Vector2 source) const {
+TooltipStem::Side TooltipStem::FindNearest(const Shape& corners, Vector3 source) const {
     const int nearest = source.x < 0 ? (source.y < 0 ? 2 : 3) : (source.y < 0 ? 1 : 0);
     const int before = (nearest + 3) % 4, after = (nearest + 1) % 4;
     const bool isBeforeWider =
@@ -82,7 +87,7 @@ TooltipStem::Shape TooltipStem::FindWorldShape() const {
         case RectSide::AutoNearest:
         case RectSide::AutoNearestSecond: {
             const Vector3 source = Host().ToLocal(stemSource->Host().Position()).value_or(Vector3());
-            const Side side = FindNearest(corners, source.Flat());
+            const Side side = FindNearest(corners, source);
             return {corners[side.corner], corners[side.other]};
         }
         case RectSide::Top:
@@ -101,8 +106,8 @@ TooltipStem::Shape TooltipStem::FindScreenShape() const {
     const auto corners = ScreenCorners();
     const auto& [lowerLeft, upperLeft, upperRight, lowerRight] = corners;
     // A positive offset shifts the base to the right, or up.
-    auto base = [this](Vector2 first, Vector2 second, Vector2 shift) -> Shape {
-        const Vector2 middle = (first + second) / 2 + shift / 2 * sourceCenterOffset;
+    auto base = [this](Vector3 first, Vector3 second, Vector3 shift) -> Shape {
+        const Vector3 middle = (first + second) / 2 + shift / 2 * sourceCenterOffset;
         const float width = Clamp01(sourceWidth);
         return {middle + (first - middle) * width, middle + (second - middle) * width};
     };
@@ -123,7 +128,7 @@ TooltipStem::Shape TooltipStem::FindScreenShape() const {
     }
 
     const Side side = FindNearest(corners, (lowerLeft + upperRight) / 2);
-    const Vector2 way = corners[side.other] - corners[side.corner];
+    const Vector3 way = corners[side.other] - corners[side.corner];
     const bool isOtherFar = way.x + way.y > 0;
     const int far = isOtherFar ? side.other : side.corner, near = isOtherFar ? side.corner : side.other;
     Shape shape = base(corners[far], corners[near], corners[far] - corners[near]);
@@ -169,11 +174,14 @@ void TooltipStem::AddShape(MeshBuilder& mesh, const Shape& shape) const {
     mesh.AddQuad(ConstructVBO(shape, std::array{base, base, point, point}));
 }
 
-std::array<UiVertex, 4> TooltipStem::ConstructVBO(std::span<const Vector2> vertices, std::span<const Color> colors) {
+std::array<UiVertex, 4> TooltipStem::ConstructVBO(std::span<const Vector3> vertices, std::span<const Color> colors) {
     constexpr std::array<Vector2, 4> uvs{{{0, 1}, {1, 1}, {1, 0}, {0, 0}}};
-    auto quad = GuiUtils::CreateUIVertexQuad(vertices, Color(), uvs);
-    if (colors.size() < vertices.size()) throw IndexOutOfRangeException();
-    for (size_t i = 0; i < vertices.size(); i++) quad[i].color = colors[i];
+    if (vertices.size() > std::min(uvs.size(), colors.size())) throw IndexOutOfRangeException();
+    auto quad = GuiUtils::CreateUIVertexQuad({}, Color());
+    for (size_t i = 0; i < vertices.size(); i++) {
+        quad[i] = UiVertex(vertices[i].Flat(), colors[i], uvs[i]);
+        quad[i].position.z = vertices[i].z;
+    }
     return quad;
 }
 

@@ -37,14 +37,14 @@ public:
     void GenerateScreenspace(MeshBuilder& mesh) const;
     void GenerateWorldSpace(MeshBuilder& mesh) const;
     /// The base, then the far end.
-    static std::array<UiVertex, 4> ConstructVBO(std::span<const Vector2> vertices, std::span<const Color> colors);
+    static std::array<UiVertex, 4> ConstructVBO(std::span<const Vector3> vertices, std::span<const Color> colors);
 
 protected:
     void LateUpdate() override;
 
 private:
-    /// The base and the far end, in the space of the stem.
-    using Shape = std::array<Vector2, 4>;
+    /// Four points in the space of the stem. Of its own, the base comes first, then the far end.
+    using Shape = std::array<Vector3, 4>;
     /// Empty without a source that is to be seen.
     std::optional<Shape> FindShape() const;
     Shape FindScreenShape() const;
@@ -52,14 +52,14 @@ private:
     void AddShape(MeshBuilder& mesh, const Shape& shape) const;
 
     // Of the source, from the lower left with the clock.
-    std::array<Vector2, 4> SourceCorners() const;
+    Shape SourceCorners() const;
     /// Of the upright rectangle that it fills on the screen, however it is turned.
-    std::array<Vector2, 4> ScreenCorners() const;
+    Shape ScreenCorners() const;
     /// A side of the source by the numbers of its ends; the nearest corner comes first.
     struct Side {
         int corner, other;
     };
-    Side FindNearest(const std::array<Vector2, 4>& corners, Vector2 source) const;
+    Side FindNearest(const Shape& corners, Vector3 source) const;
 
     Ref<UiRect> stemSource;
     RectSide sourceSideSelection = RectSide::AutoNearest;
