@@ -102,6 +102,7 @@ Promise<> ScoringDefinition::Initialize(const std::string& serializedText) {
         if (definitions) std::erase(*definitions, nullptr); // a hole in the list is none
         if (!definitions || definitions->empty())
             throw InvalidResourceException("Data couldn't be parsed correctly or there is no data in the file.");
+        *isNextOneExpected = false; // it was the first of these
         *registry = Register(*definitions);
     } catch (const InvalidResourceException& invalid) {
         return Promise<>::Rejected(invalid);
