@@ -130,7 +130,7 @@ void LanguageSelector::ScrollToButton(const Ref<LanguageButton>& button) {
 }
 
 void LanguageSelector::OnLanguageButtonClicked(const std::string& language) {
-    if (!TryFindButtonForLanguage(language, currentSelection)) return;
+    TryFindButtonForLanguage(language, currentSelection);
     for (auto& button : buttons) button->SetSelected(button == currentSelection);
     SaveSelection();
 }
