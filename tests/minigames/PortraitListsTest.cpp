@@ -119,6 +119,17 @@ TEST_F(RankingPageTest, ARowThatIsPushedOnWhileItFallsComesToRest) {
     EXPECT_EQ(row->Host().Find("Rank")->GetComponent<TextGraphic>()->GetText(), "");
 }
 
+TEST_F(RankingPageTest, ARowThatATapHasPickedComesToRestAfterADrag) {
+    PlaySeries({"rk-broken"});
+    auto row = Rows()[1];
+    Click(row);
+    EXPECT_TRUE(row->Host().Find("Lifted")->IsActive());
+    QuizTest::Drag(row, Place(3));
+    Run(1);
+    EXPECT_FALSE(row->Host().Find("Lifted")->IsActive());
+    EXPECT_EQ(row->Rank(), "");
+}
+
 TEST_F(RankingPageTest, ASecondFingerTakesNothing) {
     PlaySeries({"rk-broken"});
     const auto order = Order();

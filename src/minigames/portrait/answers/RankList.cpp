@@ -199,7 +199,10 @@ void RankList::OnTapButton(int index) {
         picked = buttons.at(index);
         return picked->SetPicked(true);
     }
-    if (index != picked->Index()) MoveButtons(picked->Index(), index);
+    if (index != picked->Index()) {
+        buttons.at(index)->SetRank(""); // it leaves that place
+        MoveButtons(picked->Index(), index);
+    }
     PutDownPicked();
 }
 

@@ -64,6 +64,7 @@ bool RankTextAlternativeButton::WantsDrag(const PointerData& data) const {
 void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
     if (!Heeds(data, "begin drag")) return;
     isDragging = true;
+    isPicked = false; // a tap may have picked it before
     isByKeys = data.IsByKeys();
     if (slide) slide->Kill(); // it may still be on its way from the last drag
     startDrag.Invoke(index);
@@ -95,9 +96,7 @@ void RankTextAlternativeButton::OnPointerClick(PointerData& data) {
 void RankTextAlternativeButton::OnPointerUp(PointerData& data) {
     if (!Heeds(data, "pointer up")) return;
     isButtonDown = false;
-    Resize(1)->OnComplete(Bind(this, [this] {
-        if (!isButtonDown && !isPicked) SetRank("");
-    }));
+    Lower();
     if (!isDragging) FinishedMoving();
 }
 
@@ -105,7 +104,7 @@ void RankTextAlternativeButton::SetLocked(bool value) {
     isLocked = value;
     if (!isLocked || !isButtonDown) return;
     isButtonDown = false;
-    Resize(1);
+    Lower();
     Turn(0);
     if (isDragging) endDrag.Invoke(index);
     else FinishedMoving();
@@ -117,14 +116,13 @@ void RankTextAlternativeButton::FinishedMoving() {
     if (isButtonDown || isPicked || !isHeld) return; // it may have been taken up again meanwhile
     isDragging = false;
     isHeld.Set(this, false);
-    SetRank("");
     Host().SetSiblingIndex(0);
 }
 
 void RankTextAlternativeButton::SetPicked(bool value) {
     isPicked = value;
-    Resize(value ? 1.05f : 1);
-    if (!value) return;
+    if (!value) return Lower();
+    Resize(1.05f);
     SetRank(std::to_string(index + 1));
     isHeld.Set(this, true);
     DrawLast(Host());
@@ -152,6 +150,12 @@ void RankTextAlternativeButton::Turn(float degrees) {
 }
 
 Ref<Tween> RankTextAlternativeButton::Resize(float size) { return TweenScale(&Host(), size, 0.2f); }
+
+void RankTextAlternativeButton::Lower() {
+    Resize(1)->OnComplete(Bind(this, [this] {
+        if (!isButtonDown && !isPicked) SetRank("");
+    }));
+}
 
 void RankTextAlternativeButton::ShowCorrectHint() {
     AnswerLook::SetClass(*answerTextField, AnswerLook::StatusClass(IsInPlace()));

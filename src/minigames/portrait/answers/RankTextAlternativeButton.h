@@ -75,6 +75,8 @@ private:
     bool Heeds(const PointerData& data, const char* what);
     void Turn(float degrees);
     Ref<Tween> Resize(float size);
+    /// Once it has its own size again, the number of its place is seen in place of its rank.
+    void Lower();
 
     Ref<RichTextUi> answerTextField;
     Ref<UiRect> grip;
