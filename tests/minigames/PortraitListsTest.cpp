@@ -130,6 +130,21 @@ TEST_F(RankingPageTest, ARowThatATapHasPickedComesToRestAfterADrag) {
     EXPECT_EQ(row->Rank(), "");
 }
 
+TEST_F(RankingPageTest, TapsMoveARowAlsoWithAFingerThatShakes) {
+    PlaySeries({"rk-broken"});
+    auto tap = [&](int rank) {
+        QuizTest::Drag(Rows()[rank], Place(rank) + Vector2{0, 3});
+        Run(1);
+    };
+    auto order = Order();
+    tap(0);
+    tap(0); // puts it down
+    tap(3);
+    tap(1);
+    EXPECT_EQ(Order(), (std::vector{order[0], order[3], order[1], order[2]}));
+    for (auto& row : Rows()) EXPECT_FALSE(row->Host().Find("Lifted")->IsActive());
+}
+
 TEST_F(RankingPageTest, ASecondFingerTakesNothing) {
     PlaySeries({"rk-broken"});
     const auto order = Order();

@@ -120,11 +120,7 @@ std::optional<int> RankList::FindIndexOfY(float y) const {
 
 // Dragging
 
-void RankList::OnStartDragButton(int index) {
-    draggedButton = buttons.at(index);
-    if (picked == draggedButton) picked = nullptr;
-    PutDownPicked();
-}
+void RankList::OnStartDragButton(int index) { draggedButton = buttons.at(index); }
 
 void RankList::OnDragButton(int index) {
     auto row = buttons.at(index);
@@ -152,6 +148,7 @@ void RankList::MoveButtons(int index, int newIndex) {
 void RankList::OnEndDragButton(int index) {
     buttons.at(index)->SlideTo(SlotHeight(index), 0.3f);
     draggedButton = nullptr;
+    if (!buttons.at(index)->IsTapped()) PutDownPicked(); // else the tap says what becomes of it
     if (auto view = FindScroller(); view && buttons.at(index)->IsCarriedByKeys()) view->Reveal(*frames.at(index));
 }
 

@@ -64,7 +64,7 @@ bool RankTextAlternativeButton::WantsDrag(const PointerData& data) const {
 void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
     if (!Heeds(data, "begin drag")) return;
     isDragging = true;
-    isPicked = false; // a tap may have picked it before
+    isTapped = false;
     isByKeys = data.IsByKeys();
     if (slide) slide->Kill(); // it may still be on its way from the last drag
     startDrag.Invoke(index);
@@ -82,11 +82,12 @@ void RankTextAlternativeButton::OnDrag(PointerData& data) {
 void RankTextAlternativeButton::OnEndDrag(PointerData& data) {
     if (!Heeds(data, "end drag") || !isDragging) return;
     Turn(0);
+    // No finger rests quite still in a tap.
+    isTapped =
+        !data.IsByKeys() && Distance(data.position, data.pressPosition) < EventSystem::Current()->DragThreshold();
     endDrag.Invoke(index);
     AudioManager::Instance()->PlayClipByName("RankAlternativeDrop");
-    // No finger rests quite still in a tap.
-    if (!data.IsByKeys() && Distance(data.position, data.pressPosition) < EventSystem::Current()->DragThreshold())
-        tapped.Invoke(index);
+    if (isTapped) tapped.Invoke(index);
 }
 
 void RankTextAlternativeButton::OnPointerClick(PointerData& data) {

@@ -39,6 +39,8 @@ public:
     /// Where the finger wants it, in the world.
     Vector2 DesiredPosition() const { return desiredPosition; }
     bool IsCarriedByKeys() const { return isByKeys; }
+    /// The drag that ends was a tap: the finger has hardly moved.
+    bool IsTapped() const { return isTapped; }
 
     /// No finger moves it then. One that holds it loses it.
     void SetLocked(bool value);
@@ -85,7 +87,8 @@ private:
     FloatObservable fontSize{45};
     BoolObservable isHeld; ///< it casts a deeper shadow
     int index = 0, correctIndex = 0;
-    bool isButtonDown = false, isDragging = false, isLocked = false, isPicked = false, isByKeys = false;
+    bool isButtonDown = false, isDragging = false, isLocked = false, isPicked = false, isByKeys = false,
+         isTapped = false;
     Vector2 desiredPosition;
     Ref<Tween> slide;
 };
