@@ -63,7 +63,6 @@ TEST_F(ShellTest, AProductCanSayLittleAboutItself) {
     EXPECT_ANY_THROW(MerivoConfig::HandleConfigReady("{}"));
     EXPECT_ANY_THROW(MerivoConfig::HandleConfigReady("<html>"));
     EXPECT_EQ(LeaderboardViewManager::StringToScope(""), backend::LeaderboardScope::Company);
-    LogsOnly({"MerivoProjectConfig: there is no ranking of a"});
 }
 
 TEST_F(ShellTest, SoundsAreOnUntilSwitchedOff) {

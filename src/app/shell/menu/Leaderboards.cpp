@@ -206,9 +206,7 @@ void LeaderboardViewManager::ShowArrows(int index) {
 
 LeaderboardScope LeaderboardViewManager::StringToScope(const std::string& scope) {
     auto* member = scope.empty() ? nullptr : TypeOf<LeaderboardScope>().FindMember(FirstCharToUpper(ToLower(scope)));
-    if (member) return static_cast<LeaderboardScope>(member->value);
-    Console::Warning("MerivoProjectConfig: there is no ranking of a \"" + scope + "\", the company's takes its place.");
-    return LeaderboardScope::Company;
+    return member ? static_cast<LeaderboardScope>(member->value) : LeaderboardScope::Company;
 }
 
 void LeaderboardViewManager::UpdateAllHighScoreLists() {
