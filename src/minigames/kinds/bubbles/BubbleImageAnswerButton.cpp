@@ -34,7 +34,7 @@ void BubbleImageAnswerButton::OnQuestionAnswerSet() {
 
 void BubbleImageAnswerButton::Init(const Ref<Sprite>& sprite) {
     answerImage->SetSprite(sprite);
-    answer->SetActive(true);
+    answer->SetActive(!IsSelected()); // it can come late, while the bubble bursts
 }
 
 void BubbleImageAnswerButton::CreateMarker(const Ref<SceneObject>& parent) {
