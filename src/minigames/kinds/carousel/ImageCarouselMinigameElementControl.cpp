@@ -27,6 +27,7 @@ void ImageCarouselMinigameElementControl::OnMinigameSet() {
     if (!element) return;
     questionText.Set(this, element->question.text.Value());
     ShowMedia(element->question, mediaPanel, questionLayoutElement);
+    answers.clear();
     for (auto& answer : Randomized(Pruned(element->answers)))
         answers.push_back(New<QuestionAnswer>(answer, answer->isCorrect));
     LoadPictures();
@@ -53,13 +54,19 @@ void ImageCarouselMinigameElementControl::BeginShowMinigameInternal() {
     }
     HideContinueButton();
     const double end = Clock::Time() + longest;
-    Execute::OnCondition([this, end] { return spritesReady || Clock::Time() >= end; },
-                         Bind<&ImageCarouselMinigameElementControl::Begin>(this));
+    // Held by the wait: a page that is destroyed meanwhile still has that to say.
+    const Ref<ImageCarouselMinigameElementControl> self(this);
+    Execute::OnCondition([self, end] { return self->spritesReady || Clock::Time() >= end; }, [self] { self->Begin(); });
+}
+
+void ImageCarouselMinigameElementControl::OnDestroyed() {
+    wasDestroyedInPlay = IsPanelActive();
+    QuestionPanel::OnDestroyed();
 }
 
 void ImageCarouselMinigameElementControl::Begin() {
-    if (!IsPanelActive()) return;
-    if (!Host().IsActiveInHierarchy())
+    if (!IsPanelActive() && !wasDestroyedInPlay) return;
+    if (!IsAlive() || !Host().IsActiveInHierarchy())
         return Console::Warning("Image carousel destroyed or not active in hierarchy even though IsPanelActive is true",
                                 this);
     imageCarousel->UpdateLayout();

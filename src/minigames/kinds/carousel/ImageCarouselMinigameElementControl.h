@@ -30,6 +30,7 @@ public:
 protected:
     void OnMinigameSet() override;
     void BeginShowMinigameInternal() override;
+    void OnDestroyed() override;
 
 private:
     void LoadPictures();
@@ -43,6 +44,7 @@ private:
     std::vector<Ref<QuestionAnswer>> answers;
     bool hasAnswered = false;
     bool spritesReady = false; ///< or there won't be any
+    bool wasDestroyedInPlay = false;
     Ref<ImageCarouselMinigameElement> element;
 };
 

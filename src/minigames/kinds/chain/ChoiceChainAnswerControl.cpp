@@ -21,6 +21,7 @@ void ChoiceChainAnswerControl::Describe(TypeBuilder<ChoiceChainAnswerControl>& t
 
 void ChoiceChainAnswerControl::SetAnswer(const Ref<CompetenceAnswer>& value) {
     answer = value;
+    frame->Host().SetActive(false);
     auto& alternative = answer->alternative;
     hasImage.Set(this, alternative.HasImage());
     answerText.Set(this, hasImage ? "" : alternative.text.Value());
@@ -33,6 +34,7 @@ void ChoiceChainAnswerControl::SetAnswer(const Ref<CompetenceAnswer>& value) {
 }
 
 Ref<Tween> ChoiceChainAnswerControl::SetColor(Color color, float duration) {
+    if (hasImage) frame->Host().SetActive(true);
     return (hasImage ? frame : background)->Fill(color, duration);
 }
 

@@ -38,20 +38,18 @@ void ChoiceChainMinigameElementControl::OnMinigameSet() {
     for (auto& pair : element->answerPairs)
         if (pair && pair->correct && pair->incorrect) steps.push_back(pair);
     questionText.Set(this, element->question.text.Value());
-    ShowMedia(element->question, mediaPanel, questionLayoutElement);
+    mediaPanel->SetMediaElement(element->question);
+    if (questionLayoutElement && !mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
     for (size_t i = 0; i < steps.size(); i++)
         progressCircles.push_back(
             Instantiate(&progressCircleTemplate->Host(), progressContainer.Get())->GetComponent<CornerImage>());
 }
 
-void ChoiceChainMinigameElementControl::BeginShowMinigameInternal() {
-    HideContinueButton();
-    if (steps.empty()) CompleteEmpty("no steps");
-}
+void ChoiceChainMinigameElementControl::BeginShowMinigameInternal() { HideContinueButton(); }
 
 void ChoiceChainMinigameElementControl::EndShowMinigame() {
     QuestionPanel::EndShowMinigame();
-    if (pairs.empty() && !steps.empty()) ShowNextPair();
+    if (pairs.empty()) ShowNextPair();
 }
 
 void ChoiceChainMinigameElementControl::Update() {
@@ -103,6 +101,10 @@ Routine ChoiceChainMinigameElementControl::ShowFeedback() {
     SetGameEndTimeToNow();
     ScrollTo(1, toTop);
     co_await Wait::Seconds(toTop);
+    if (pairs.empty()) {
+        CompleteEmpty("no steps");
+        co_return;
+    }
     ScrollTo(0, static_cast<float>(pairs.size() - 1) * toReadScore)->SetDelay(0.3f);
     for (auto& pair : pairs) {
         // It follows its row as the list moves.

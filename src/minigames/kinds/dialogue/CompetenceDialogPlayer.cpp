@@ -136,12 +136,18 @@ Promise<bool> CompetenceDialogPlayer::DoStartDialog(const BigAssets& cachedActor
 // People
 
 Promise<Ref<SceneObject>> CompetenceDialogPlayer::FindActor(const std::string& npcName, const BigAssets& cachedActors) {
-    Console::Log("Spawning npc: " + npcName);
+    const auto announce = [npcName] { Console::Log("Spawning npc: " + npcName); };
     const std::string actorName = CharacterIndex::GetCharacterActorByNpcName(npcName);
     for (auto& actor : cachedActors)
         if (!actorName.empty() && actor->Name() == actorName)
-            return actor->Bundle()->InstantiateTemplateAsset(actor->Bundle()->GetAllAssetNames().at(0));
+            return actor->Bundle()
+                ->InstantiateTemplateAsset(actor->Bundle()->GetAllAssetNames().at(0))
+                .Then([announce](const Ref<SceneObject>& instance) {
+                    announce();
+                    return instance;
+                });
 
+    announce();
     // Names come from documents, and must not lead anywhere else.
     const std::string folder = GetModuleName() + "/Characters";
     const bool isName = npcName.find_first_of("/\\") == std::string::npos && npcName.find("..") == std::string::npos;
@@ -207,7 +213,7 @@ static void SayWhichSideIsSeen(const Character& character, Vector3 eye) {
 
 void CompetenceDialogPlayer::OnDialogNode(const DialogEvent::NodeProcessing& message) {
     auto& node = *message.GetDialogNode();
-    if (!dialog || message.GetDialogContext()->GetDialog() != dialog || !node.npc) return;
+    if (!node.npc) return;
     auto speaker = FindCharacter(node.npc->name);
     if (!speaker) return;
     SayWhichSideIsSeen(*speaker, GetLookAt()->Position());

@@ -29,7 +29,7 @@ void SurveyMinigameElementControl::BeginShowMinigameInternal() {
     }
     auto survey = As<SurveyMinigameBase>(Minigame());
     if (!survey) {
-        Console::Error("Unable to parse as survey minigame: " + (Minigame() ? Minigame()->Whereabouts() : ""), this);
+        Console::Error("Unable to parse as survey minigame: " + (Minigame() ? Minigame()->ToText() : ""), this);
         return CompleteSurvey();
     }
     if (!surveyGroupLeader) surveyGroupLeader = survey;

@@ -83,7 +83,7 @@ Ref<SurveyMinigameOverlay::SurveyMinigamePackage> SurveyMinigameOverlay::GetSurv
 
 void SurveyMinigameOverlay::DisplayPanelContent(const SurveyMinigamePackage& package) {
     if (!package.PanelTemplate()) return Console::Error("Unable to find template for survey minigame", this);
-    Util::DeleteChildren(*contentParent, true);
+    Util::DeleteChildren(*contentParent, false);
     currentPanel = Instantiate(package.PanelTemplate(), contentParent.Get());
     const auto state = currentPanel->Populate(package.Minigame());
     canSkip.Set(this, package.SurveyGroupLeader()->canSkip);

@@ -54,9 +54,9 @@ Routine StartConsumer(Ref<IBigAssetConsumer> consumer, Promise<> unloading) {
         if (CanStart(consumer)) co_await consumer->PromiseStartWithAssets(assets);
     } catch (...) {
         Console::Exception(std::current_exception());
+        LoadingWindow::Instance()->Hide();
     }
     co_await Wait::Seconds(0.1);
-    LoadingWindow::Instance()->Hide();
     co_await Fader::FadeIn(0.3f);
 }
 

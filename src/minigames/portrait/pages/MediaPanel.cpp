@@ -57,8 +57,8 @@ void MediaPanel::SetThumbnail(const Ref<merivo::Sprite>& value) {
 }
 
 void MediaPanel::SetVideo(const std::string& videoName) {
-    hasVideo.Set(this, true);
     if (videoController) videoController->ShowLoadingWidget(true);
+    hasVideo.Set(this, true);
     // One that nobody looks at yet isn't fetched.
     Execute::OnCondition([this] { return Host().IsActiveInHierarchy(); }, Bind(this, [this, videoName] {
                              const auto found = [this, load = loads](const std::string& url) {
