@@ -90,6 +90,7 @@ void HotspotSelectionView::SetNumberOfSelectedString() {
     int total = static_cast<int>(Items().size());
     if (!numberOfAnswersText || answersCount > total) return;
     numberOfAnswersText->Host().SetActive(answersCount < total);
+    if (total == 0) return; // it swings when the picture has come
     constexpr const char* token = "a_out_of_b_attempts";
     if (textTweener && textTweener->IsPlaying()) // it swings out
         numberOfAnswersText->SetText(Texts::GetFilled(token, {std::to_string(answersCount), std::to_string(total)}));

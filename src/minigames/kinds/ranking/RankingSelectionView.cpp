@@ -26,9 +26,12 @@ static void Resize(SceneObject& row, float size, float seconds) {
     Tweens::To(row, &SceneObject::LocalScale, &SceneObject::SetLocalScale, {size, size, 0}, seconds);
 }
 
-static void Turn(SceneObject& row, float degrees) {
-    Tweens::To(row, &SceneObject::LocalRotation, &SceneObject::SetLocalRotation, Quaternion::Euler({0, 0, degrees}),
-               0.3f);
+/// Belongs to the component: a drag ends the other tweens of the object, when a finger has only begun to turn it.
+static void Turn(SelectableRankingAnswer& row, float degrees) {
+    auto* object = &row.Host();
+    Tweens::To<Quaternion>(
+        row, [object] { return object->LocalRotation(); },
+        [object](Quaternion value) { object->SetLocalRotation(value); }, Quaternion::Euler({0, 0, degrees}), 0.3f);
 }
 
 // The rows
@@ -47,11 +50,11 @@ void SelectableRankingAnswer::SetIndex(int value) {
 }
 
 void SelectableRankingAnswer::OnPointerEnter(PointerData&) {
-    if (!isLocked) Turn(Host(), 1);
+    if (!isLocked) Turn(*this, 1);
 }
 
 void SelectableRankingAnswer::OnPointerExit(PointerData&) {
-    if (!isLocked) Turn(Host(), 0);
+    if (!isLocked) Turn(*this, 0);
 }
 
 void SelectableRankingAnswer::Reveal(bool isCorrect) {
@@ -149,6 +152,7 @@ void RankingSelectionView::MoveToCorrectPositions() {
         row.isLocked = true;
         // Those in their place as well: a finger may still hold one.
         Resize(row.Host(), 1, 0.2f);
+        Turn(row, 0);
         MoveTo(row.Host(), GetPosition(row.correctIndex), 0.4f);
     });
 }

@@ -57,7 +57,10 @@ void SwipeMinigameTarget::Flash(Color color) {
 }
 
 void SwipeMinigameTarget::ShowGreenGradient() {
-    PunchScale(&gradientBack->Host(), {0.3f, 0.3f, 0}, 0.25f);
+    auto& back = gradientBack->Host();
+    Tweens::Kill(back); // else the second of two quick cards would leave it larger
+    back.SetLocalScale({1, 1, 1});
+    PunchScale(&back, {0.3f, 0.3f, 0}, 0.25f);
     Flash(Settings::Get<ScoreColors>().positive);
 }
 
