@@ -175,6 +175,7 @@ void ChallengeViewExpanded::Describe(TypeBuilder<ChallengeViewExpanded>& type) {
 void ChallengeViewExpanded::SetUp(const Ref<Challenge>& challenge) {
     BaseClass::SetUp(challenge);
     for (int i = 0; i < ComboCount(); i++) icons.push_back(Instantiate(iconTemplate, &Host()));
+    if (Icon()) ShowIcon(Icon()); // one that is on the device came before them
     iconTemplate->Host().SetActive(false);
 }
 
