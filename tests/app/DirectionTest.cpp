@@ -1,6 +1,7 @@
 #include "app/scenario/Scenarios.h"
 #include "app/scenario/characters/NpcDialogFocus.h"
 #include "app/scenario/characters/TaskNpc.h"
+#include "app/scenario/dialogue/DialogCamera.h"
 #include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/minigames/DialogueMinigames.h"
 #include "app/scenario/minigames/MinigameManager.h"
@@ -12,6 +13,7 @@
 #include "gui/Gui.h"
 #include "npc/navigation/NPCNavigator.h"
 #include "ui/Ui.h"
+#include "world/cameras/VirtualCameraContext.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/player/Player.h"
 
@@ -121,6 +123,14 @@ TEST_F(DirectionTest, WhoIsNotInTheSceneIsAVoiceAlone) {
     EXPECT_TRUE(HasCome("End"));
     EXPECT_FALSE(Character::Tracker::TryGet("Clerk"));
     LogsOnly({"Character with archetype not found: Clerk"});
+}
+
+TEST_F(DirectionTest, TheSceneThatGoesLeavesTheCameraOfTheNextOne) {
+    auto former = VirtualCameraContext::Get("Game")->VirtualCameras().front();
+    auto rig = scene.Load<DialogCamera>(R"({"name": "Next rig", "components": ["DialogCamera"], "children": [
+        {"name": "DialogueCamera", "components": ["VirtualCamera"]}]})");
+    DestroyNow(former->Host().Parent());
+    EXPECT_TRUE(VirtualCameraContext::Get("Game")->Contains(rig->Host().FindBelow<VirtualCamera>()));
 }
 
 TEST_F(DirectionTest, AThoughtWaitsForItsReaderAlsoWhileTheLastOneLeaves) {

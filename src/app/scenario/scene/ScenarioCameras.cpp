@@ -67,9 +67,8 @@ void CameraManager::AddCamera(const Ref<VirtualCamera>& camera) {
 
 void CameraManager::RemoveCamera(const Ref<VirtualCamera>& camera) {
     Write("Removing '" + camera->Name() + "'");
-    for (auto& context : VirtualCameraContext::All())
-        for (auto& each : context->VirtualCameras())
-            if (each->Name() == camera->Name()) context->RemoveCamera(each);
+    // Only this one: the next scene may have brought its own of the same name already.
+    for (auto& context : VirtualCameraContext::All()) context->RemoveCamera(camera);
 }
 
 void CameraEffects::Describe(TypeBuilder<CameraEffects>& type) {
