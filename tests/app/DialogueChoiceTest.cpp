@@ -153,6 +153,8 @@ TEST_F(DialogueChoiceTest, AChoiceBelongsToTheTalkThatAskedForIt) {
     EventBus::Publish(New<DialogEvent::End>(other));
     EventBus::Publish(New<DialogEvent::NodeSelectionRequired>(paused, std::vector{Answer(1), Answer(2)}));
     Run(0.5);
+    EventBus::Publish(New<DialogEvent::End>(other));
+    EXPECT_TRUE(view->IsShown()) << "another talk has ended";
     Items()[0]->ClickHandler();
     EXPECT_EQ(answered, paused);
     LogsOnly({"Dialog context mismatch?..."});

@@ -54,7 +54,7 @@ protected:
 
     void Listen() {
         EventBus::Subscribe(Bind<&AlternativeSelection::HandleStart>(this));
-        EventBus::Subscribe<DialogEvent::End>(Bind<&AlternativeSelection::HandleEnd>(this));
+        EventBus::Subscribe(Bind<&AlternativeSelection::HandleEnd>(this));
         EventBus::Subscribe<DialogEvent::Pause>(Bind<&AlternativeSelection::Withdraw>(this));
         EventBus::Subscribe(Bind<&AlternativeSelection::HandleSelectionRequired>(this));
         EventBus::Subscribe(Bind<&AlternativeSelection::HandleTimerEnded>(this));
@@ -90,7 +90,9 @@ private:
         if (IsThere()) Leave(Transition::Instant()); // else it is on its way out already
         CancelPending();
     }
-    void HandleEnd() {
+    void HandleEnd(const DialogEvent::End& message) {
+        // One that was put aside can end while another waits for an answer.
+        if (message.GetDialogContext() != currentContext) return;
         currentContext = {};
         Withdraw();
     }

@@ -31,7 +31,7 @@ const Ref<ButtonCommand>& DialogReflectionPanel::CloseReflectionPanelCommand() {
 void DialogReflectionPanel::Created() {
     // Also while the panel is out of sight, or nothing could show it: only who is switched off doesn't react.
     EventBus::Subscribe(Bind<&DialogReflectionPanel::HandleReflection>(this));
-    EventBus::Subscribe<DialogEvent::End>(Bind<&DialogReflectionPanel::HandleEnd>(this));
+    EventBus::Subscribe(Bind<&DialogReflectionPanel::HandleEnd>(this));
     auto panel = Supervised();
     if (!panel) return;
     auto& events = panel->Events();
@@ -47,8 +47,10 @@ void DialogReflectionPanel::Created() {
     events.OnHideStart().Subscribe(Bind<&Command::RaiseCanExecuteChanged>(command));
 }
 
-void DialogReflectionPanel::HandleEnd() {
-    if (IsEnabled()) ClosePanel();
+void DialogReflectionPanel::HandleEnd(const DialogEvent::End& message) {
+    auto& ended = message.GetDialogContext();
+    const bool wasPutAside = ended && ended->IsPaused(); // the card is another's
+    if (IsEnabled() && !wasPutAside) ClosePanel();
 }
 
 void DialogReflectionPanel::HandleReflection(const DialogReflectionEvent& message) {

@@ -32,7 +32,7 @@ protected:
 
 private:
     void HandleReflection(const DialogReflectionEvent& message);
-    void HandleEnd();
+    void HandleEnd(const DialogEvent::End& message);
 
     StringObservable reflectionTitle, reflectionText;
     BoolObservable hasImage;

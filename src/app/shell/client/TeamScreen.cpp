@@ -77,8 +77,12 @@ void TeamScreen::ShowTeamScreen(int level, bool isNew) {
     };
     showOnly(oldTeamImages, oldLevel);
     if (isNew) showOnly(newTeamImages, level);
-    for (int i = 0; auto& blip : progressBlips) blip->SetFillAmount(i++ < oldLevel ? 1 : 0);
-    for (int i = 0; auto& check : progressChecks) check->Host().SetActive(i++ < oldLevel);
+    const size_t steps = std::min({oldTeamImages.size(), progressBlips.size(), progressChecks.size()});
+    for (size_t i = 0; i < steps; i++) {
+        const bool isReached = static_cast<int>(i) < oldLevel;
+        progressChecks[i]->Host().SetActive(isReached);
+        progressBlips[i]->SetFillAmount(isReached ? 1 : 0);
+    }
 
     auto shown = teamScreen->Show();
     if (isNew)

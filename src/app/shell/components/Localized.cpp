@@ -74,7 +74,7 @@ void LocalizedImage::SetVersionName(std::string value) {
 }
 
 void LocalizedImage::Localize() {
-    if (versionName.empty() || !VersionHandler::MayExist(versionName)) return;
+    if (versionName.empty() || !VersionHandler::HasResourceVersion(versionName, App::State::Language())) return;
     VersionedSprite::GetEventually(versionName).Then(this, [this, name = versionName](const Ref<Sprite>& sprite) {
         if (name == versionName) SetTexture(sprite);
     });

@@ -36,6 +36,7 @@ void OverlayPanel::Created() {
 
 Promise<> OverlayPanel::Show() {
     if (Panel()->IsShown()) return Promise<>::Resolved();
+    isLeaving = false;
     OnShow();
     SetGuarded(true);
     constexpr double doubleTap = 0.3;
@@ -48,9 +49,10 @@ Promise<> OverlayPanel::Hide() {
     if (!Panel()->IsShown()) return Promise<>::Resolved();
     OnHide();
     SetGuarded(true);
+    isLeaving = true;
     return Panel()->Hide().Then(this, [this] {
         // One that was called back meanwhile is not gone.
-        if (!Panel()->IsShown()) OnHideComplete();
+        if (std::exchange(isLeaving, false)) OnHideComplete();
     });
 }
 

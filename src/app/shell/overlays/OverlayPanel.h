@@ -49,7 +49,7 @@ private:
     PropertyChangedEventHandler propertyChanged;
     Ref<XuiShowable> panel;
     Ref<SceneObject> guard; ///< over all of it
-    bool isActive = false;
+    bool isActive = false, isLeaving = false;
 };
 
 }

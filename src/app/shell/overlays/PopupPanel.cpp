@@ -90,8 +90,7 @@ void PopupManager::Created() {
 }
 
 void PopupManager::SpawnPopup(const Ref<Popup>& popup) {
-    if (Allow(debugFilter, DebugLevel::Info))
-        Console::Log(Log::Message(this, "Spawning popup '" + popup->title.value_or("") + "'"), this);
+    if (Allow(debugFilter, DebugLevel::Info)) Console::Log("Spawning popup '" + popup->title.value_or("") + "'", this);
     GetOrCreatePopupPanel()->ShowPopup(popup);
 }
 

@@ -10,7 +10,6 @@
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Screen.h"
 #include "foundation/events/EventBus.h"
-#include "foundation/execution/Execute.h"
 #include "services/config/Deeplink.h"
 #include "services/content/VersionHandler.h"
 
@@ -35,9 +34,6 @@ void TutorialViewManager::Describe(TypeBuilder<TutorialViewManager>& type) {
 void TutorialViewManager::Initialize() {
     panel = GetComponent<XuiShowable>();
     DownloadAndSetSlides();
-    if (!VersionHandler::HasServerVersions())
-        Execute::OnCondition(&VersionHandler::HasServerVersions,
-                             Bind<&TutorialViewManager::DownloadAndSetSlides>(this));
     EventBus::Subscribe<UiEvent::ShowTutorial>(Bind<&TutorialViewManager::Show>(this));
     slideShow->OnSlideIndexChangedEvent().Subscribe(Bind<&TutorialViewManager::OnSlideChanged>(this));
 }
@@ -61,7 +57,6 @@ void TutorialViewManager::DownloadAndSetSlides() {
         slideShow->AddSlide(slide);
     }
     *hasSlides = slideShow->SlideCount() > 0;
-    if (panel->IsShown()) GoToStart(); // they come late
     if (Allow(DebugFilter(), DebugLevel::Verbose))
         Console::Log("Downloaded " + std::to_string(slideShow->SlideCount()) + " slides.", this);
 }
