@@ -81,6 +81,7 @@ void XuiStickyScroll::RectChanged() {
     ArrangeItems();
     toPosition = PlaceForCurrentItem(); // also for a movement that is under way
     MoveContentTo(scrollRect->Content()->Host().Position(), WayTo(toPosition));
+    fromPosition = toPosition; // one that is about to begin has nothing left to do
     ShowDistances();
 }
 
@@ -113,7 +114,7 @@ void XuiStickyScroll::LoadItems() {
     items.clear();
     isSticking = false;
     keyParam = 0;
-    previousPosition = toPosition = {};
+    previousPosition = fromPosition = toPosition = {};
     SetCurrentItem({});
     ArrangeItems();
     scrollRect->SetEnabled(true);
@@ -222,9 +223,12 @@ void XuiStickyScroll::Stick() {
     if (nearest) SetAndStickItem(nearest);
 }
 
-Vector2 XuiStickyScroll::WayTo(Vector2 place) const {
-    const Vector2 way = place - scrollRect->Content()->Host().Position().Flat();
+Vector2 XuiStickyScroll::AlongAxes(Vector2 way) const {
     return {scrollRect->IsHorizontal() ? way.x : 0, scrollRect->IsVertical() ? way.y : 0};
+}
+
+Vector2 XuiStickyScroll::WayTo(Vector2 place) const {
+    return AlongAxes(place - scrollRect->Content()->Host().Position().Flat());
 }
 
 Vector2 XuiStickyScroll::PlaceForCurrentItem() const {
@@ -239,8 +243,9 @@ void XuiStickyScroll::MoveContentTo(Vector3 start, Vector2 way) {
 
 void XuiStickyScroll::StickToSelectItem(bool instantly) {
     keyParam = 0;
+    fromPosition = scrollRect->Content()->Host().Position().Flat();
     toPosition = PlaceForCurrentItem();
-    const Vector2 way = WayTo(toPosition);
+    const Vector2 way = AlongAxes(toPosition - fromPosition);
     auto isBeyond = [&](int axis) { return previousPosition[axis] < 0 || previousPosition[axis] > 1; };
     const bool isRebounding = (scrollRect->IsHorizontal() && isBeyond(0)) || (scrollRect->IsVertical() && isBeyond(1));
     if (way.Length() < minStickSpeed) {
@@ -257,7 +262,7 @@ Routine XuiStickyScroll::StickRoutine(bool instantly) {
     isSticking = true;
     co_await Wait::EndOfFrame();
     const Vector3 start = content->Position();
-    const Vector2 way = WayTo(toPosition);
+    const Vector2 way = AlongAxes(toPosition - fromPosition);
     while (!instantly && keyParam < stickAnimCurve.Duration()) {
         keyParam += Clock::DeltaTime();
         MoveContentTo(start, way * stickAnimCurve(keyParam));

@@ -22,9 +22,9 @@ public:
     virtual void SetToSelect();
     virtual void SetToUnselect();
     virtual void SetScale(float size);
-    virtual void SetAlpha(float alpha);
     virtual void SetZRotation(float degrees);
     virtual void TweenToZeroRotation(float seconds);
+    virtual void SetAlpha(float alpha);
 
 private:
     Action<Ref<XuiStickyScrollItem>> eventOnClick;
@@ -77,8 +77,10 @@ private:
     void Tilt(float target, float seconds);
     void ArrangeItems();
 
-    /// From where the content is to where the item is in the middle, along the axes that scroll.
+    Vector2 AlongAxes(Vector2 way) const;
+    /// From where the content is now.
     Vector2 WayTo(Vector2 place) const;
+    /// Where the content is when the item is in the middle.
     Vector2 PlaceForCurrentItem() const;
     void MoveContentTo(Vector3 start, Vector2 way);
     void StickToSelectItem(bool instantly);
@@ -100,7 +102,8 @@ private:
     std::vector<Item> items;
     Item currentItem;
     bool isDragging = false, isSticking = false;
-    Vector2 previousPosition, toPosition;
+    Vector2 previousPosition;
+    Vector2 fromPosition, toPosition; ///< of the content, when the movement was asked for and at its end
     float keyParam = 0;
     float zRotation = 0, zVelocity = 0;
     bool didFinishRotation = false, canRotate = false;
