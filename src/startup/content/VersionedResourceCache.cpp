@@ -185,7 +185,7 @@ Routine VersionedResourceCache::DownloadRoutine() {
     Console::Log("Do downloads...", this);
     numberItemsDownloaded = 0;
     for (auto& resource : allResources) {
-        while (VersionHandler::CurrentDownloadCount() >= mostAtOnce) co_await Wait::Seconds(0.5);
+        while (VersionHandler::CurrentDownloadCount() >= mostAtOnce) co_await Wait::UnscaledSeconds(0.5);
         Fetch(resource);
         Resources::UnloadUnused();
         numberItemsDownloaded++;

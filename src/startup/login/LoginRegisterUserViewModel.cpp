@@ -95,12 +95,12 @@ void LoginRegisterUserViewModel::RequestRegisterUser() {
         this, [this](const auto&) { OnRegistered(); },
         [this](const std::exception_ptr& failure) {
             isAsking.Set(this, false);
-            const int status = StatusOf(failure);
-            if (status == 422) {
+            if (StatusOf(failure) == 422) {
                 ErrorNotification::Tell(Texts::Get("register_user_failure_user_exists"), 5);
                 return;
             }
-            if (!status) Console::Warning("Unknown error...", this);
+            const bool isOfRequest = HandleAs<ApiRequestException>(failure, [](auto&) {});
+            if (!isOfRequest) Console::Warning("Unknown error...", this);
             Console::Exception(failure, this);
             ErrorNotification::Tell(Texts::Get("register_user_failure"), 3);
         });

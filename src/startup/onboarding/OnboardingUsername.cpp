@@ -152,13 +152,16 @@ void OnboardingUsername::SetInvalidReasonToken(const std::string& token, const s
 void OnboardingUsername::ConfirmDesiredUserName() {
     canConfirmUserName.Set(this, false);
     isSaving.Set(this, true);
-    API::Request(New<PatchUsernameRequest>(desiredUsername, isAnonymityDesired))
+    // Both can change while the answer is on its way.
+    const std::string name = desiredUsername;
+    const bool isAnonymous = isAnonymityDesired;
+    API::Request(New<PatchUsernameRequest>(name, isAnonymous))
         .Then(
             this,
-            [this](const auto&) {
+            [=, this](const auto&) {
                 if (auto* profile = User::Info()) {
-                    profile->username = desiredUsername;
-                    profile->isAnonymous = isAnonymityDesired;
+                    profile->username = name;
+                    profile->isAnonymous = isAnonymous;
                 }
                 HideAndCompleteStep();
             },
