@@ -171,6 +171,11 @@ TEST_F(PointerTest, HoverEffectsComeAndGo) {
         EXPECT_FALSE(blink->IsBlinking());
         EXPECT_EQ(image->GetColor(), Color::White());
     }
+    pointer.MoveTo(200, 150);
+    Run(0.7);
+    blink->SetEnabled(false); // no reason to stay half blue
+    Run(3);
+    EXPECT_EQ(image->GetColor(), Color::White());
 }
 
 }

@@ -238,7 +238,7 @@ Promise<> AudioManager::FadeParameter(const std::string& name, float volume, flo
     auto present = audioMixer ? audioMixer->Get(name) : std::nullopt;
     if (!present) return Promise<>::Resolved();
     return AsPromise(Tweens::To<float>(
-        this, [mixer = audioMixer, name] { return mixer->Get(name).value_or(0); },
+        this, [start = *present] { return start; },
         [mixer = audioMixer, name](float value) { mixer->Set(name, value); },
         AudioMixerGroupChannel::LinearInterpolatedVolumeToDecibelAttenuation(volume), time));
 }

@@ -144,7 +144,8 @@ void GraphicBlinkHoverEffect::Describe(TypeBuilder<GraphicBlinkHoverEffect>& typ
         .Field("duration", &Self::duration)
         .Field("easing", &Self::easing)
         .Field("looping", &Self::looping)
-        .Field("isSmoothStopEnabled", &Self::isSmoothStopEnabled);
+        .Field("isSmoothStopEnabled", &Self::isSmoothStopEnabled)
+        .Refers(&Self::colorTween);
 }
 
 void GraphicBlinkHoverEffect::OnAwake() { RememberColor(); }
@@ -158,11 +159,14 @@ void GraphicBlinkHoverEffect::OnStart() {
 }
 
 void GraphicBlinkHoverEffect::StartBlinking() {
-    if (isBlinking) return;
+    if (isBlinking || !HasTarget()) return;
     RememberColor();
     time = 0;
     wantToStopBlinking = false;
-    isBlinking = HasTarget();
+    isBlinking = true;
+    colorTween = Tweens::To<float>(
+                     this, [] { return 0.0f; }, [this](float) { Advance(Clock::DeltaTime()); }, 1, 1)
+                     ->SetLoops(-1);
 }
 
 void GraphicBlinkHoverEffect::StopBlinking() {
@@ -172,10 +176,9 @@ void GraphicBlinkHoverEffect::StopBlinking() {
     if (time < duration) time = 2 * duration - time; // back the way it came
 }
 
-void GraphicBlinkHoverEffect::Update() {
-    auto graphic = Target();
-    if (!isBlinking || !graphic) return;
-    time += Clock::DeltaTime();
+void GraphicBlinkHoverEffect::Advance(float seconds) {
+    if (!HasTarget()) return;
+    time += seconds;
     bool comesBack = looping == Looping::Yoyo || wantToStopBlinking;
     float round = comesBack ? 2 * duration : duration;
     if (time >= round) {
@@ -195,6 +198,7 @@ void GraphicBlinkHoverEffect::Show(float share) {
 
 void GraphicBlinkHoverEffect::Reset() {
     isBlinking = wantToStopBlinking = false;
+    if (colorTween) colorTween->Kill();
     added = Color(0, 0, 0, 0);
     if (auto graphic = Target()) graphic->SetColor(*originalColor);
 }

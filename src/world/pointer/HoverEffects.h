@@ -116,11 +116,11 @@ protected:
     void OnStart() override;
     void OnHoverStart(const Ref<PointerData>&) override { SetBlinkingState(mode == BlinkHoverSetting::BlinkOnHover); }
     void OnHoverEnd(const Ref<PointerData>&) override { SetBlinkingState(mode != BlinkHoverSetting::BlinkOnHover); }
-    void Update() override;
 
 private:
     /// When it was created, or begins to blink before that.
     void RememberColor();
+    void Advance(float seconds);
     void Show(float share);
     void Reset();
 
@@ -132,7 +132,8 @@ private:
     bool isSmoothStopEnabled = true;
 
     std::optional<Color> originalColor;
-    Color added; ///< by the effect so far, so that others may change it too
+    Color added;           ///< by the effect so far, so that others may change it too
+    Ref<Tween> colorTween; ///< runs on while the effect is switched off, so that no colour stays halfway
     float time = 0;
     bool isBlinking = false, wantToStopBlinking = false;
 };
