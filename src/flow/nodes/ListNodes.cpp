@@ -162,12 +162,12 @@ public:
 
 private:
     void BeginExecute() override {
-        std::vector<T> items = Needed(list).Items();
-        for (int n = static_cast<int>(items.size()); n > 1;) {
+        for (int n = Needed(list).Count(); n > 1;) {
             const int i = Random::Range(0, n--);
-            std::iter_swap(items.begin() + i, items.begin() + n);
+            T moved = (*list)[i];
+            list->Replace(i, (*list)[n]);
+            list->Replace(n, moved);
         }
-        list->Assign(std::move(items));
         EndExecute();
     }
     Ref<ObservableList<T>> list;
