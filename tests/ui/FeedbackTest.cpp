@@ -31,7 +31,7 @@ struct FeedbackTest : ScreenTest {
 struct FloatingTextTest : FeedbackTest {
     FloatingTextTest() {
         handler = Show<FloatyNotificationHandler>(R"({"name": "Texts", "components": [
-            {"type": "FloatyNotificationHandler", "defaultPrototype": "Text", "defaultAnimationSettings": {
+            {"type": "FloatyNotificationHandler", "defaultPrototype": "Text", "coolDown": 0.15, "defaultAnimationSettings": {
                 "applyRotation": false, "applyScalePunch": false, "movement": {"horizontalRange": 0}}}], "children": [
             {"name": "Text", "rect": {"sizeDelta": [80, 20]}, "components": ["Text"]}]})");
         handler->Initialize();

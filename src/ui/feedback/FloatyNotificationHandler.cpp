@@ -51,8 +51,13 @@ void FloatyNotificationHandler::HandleTextNotification(FloatyNotification& notif
 }
 
 void FloatyNotificationHandler::Update() {
-    untilNext -= Clock::DeltaTime();
-    if (untilNext > 0 || notificationQueue.empty()) return;
+    if (isSpawning) {
+        untilNext -= Clock::DeltaTime();
+        isSpawning = untilNext > 0;
+        return; // the next one comes a frame after the pause
+    }
+    if (notificationQueue.empty()) return;
+    isSpawning = true;
     untilNext = coolDown;
     Ref<FloatyNotification> next = notificationQueue.front();
     notificationQueue.erase(notificationQueue.begin());
@@ -112,7 +117,11 @@ void FloatyNotificationHandler::Animate(SceneObject& text, const FloatyNotificat
 }
 
 EventLocation FloatyNotificationHandler::Locate(const FloatyNotification& notification) const {
-    auto usual = [this] { return EventLocation::Screen(defaultSpawnPosition->Host().Position().Flat()); };
+    auto usual = [this] { // wherever that is once the layout is done
+        return EventLocation(EventLocation::LocationType::Screen, [spot = defaultSpawnPosition] {
+            return spot ? Vector3(spot->Host().Position().Flat()) : Vector3();
+        });
+    };
     if (alwaysUseDefaultPosition && defaultSpawnPosition) return usual();
     if (notification.Location()) return *notification.Location();
     if (locationResolver)

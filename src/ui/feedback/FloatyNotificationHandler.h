@@ -44,6 +44,7 @@ private:
     FloatingTextAnimationSettings defaultAnimationSettings;
 
     std::vector<Ref<FloatyNotification>> notificationQueue;
+    bool isSpawning = false; ///< or pausing after it
     float untilNext = 0;
     Ref<UiRect> container;
     Ref<Camera> mainCamera;

@@ -55,11 +55,15 @@ void Frondler::OnCssChanged(const Ref<ICssSource>&, const std::string& css) {
     ApplyStyleSheet();
 }
 
-static void ReportUnknownProperties(const StyleSheet& sheet, const ICssSource& source) {
+void Frondler::Report(const std::string& problem, int line) {
+    cssSource ? cssSource->Report(problem, line) : Console::Error(problem, this);
+}
+
+void Frondler::ReportUnknownProperties(const merivo::StyleSheet& sheet) {
     for (auto& rule : sheet.StyleRules())
         for (auto& declaration : rule.declarations)
             if (!Styler::Find(declaration.name))
-                source.Report("Unknown style-property: " + declaration.name, declaration.line);
+                Report("Unknown style-property: " + declaration.name, declaration.line);
 }
 
 void Frondler::ParseStyleSheet(const std::string& css) {
@@ -68,7 +72,7 @@ void Frondler::ParseStyleSheet(const std::string& css) {
         if (debug) Console::Error("Aint gat nah, staihl man!", this);
         return;
     }
-    if (cssSource) ReportUnknownProperties(*parsed, *cssSource);
+    ReportUnknownProperties(*parsed);
     styleSheet = parsed;
     std::vector<CompoundSelector> rules;
     std::exception_ptr firstProblem;
@@ -79,9 +83,7 @@ void Frondler::ParseStyleSheet(const std::string& css) {
             rules.push_back(std::move(selector));
         } catch (const Exception& problem) {
             if (!firstProblem) firstProblem = std::current_exception();
-            const std::string text =
-                "The sheet isn't used, because of " + rule.selector.text + ": " + problem.Message();
-            cssSource ? cssSource->Report(text, rule.line) : Console::Error(text, this);
+            Report("The sheet isn't used, because of " + rule.selector.text + ": " + problem.Message(), rule.line);
         }
     }
     if (firstProblem) std::rethrow_exception(firstProblem);

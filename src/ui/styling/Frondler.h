@@ -48,6 +48,9 @@ protected:
 
 private:
     void DropCoveredBranches();
+    /// With its place, when there is a source that knows it.
+    void Report(const std::string& problem, int line);
+    void ReportUnknownProperties(const merivo::StyleSheet& sheet);
 
     bool debug = false, debugVerbose = false, benchmark = false;
     CssApplicationContext cssApplicationContext = CssApplicationContext::PlayMode;

@@ -149,10 +149,9 @@ void CompoundSelector::ApplyTo(StyleTarget& target, const Ref<ICssSource>& sourc
         try {
             appliers[i](target, declaration);
         } catch (const Exception& problem) {
-            if (source)
-                source->Report(
-                    "'" + declaration.name + "' of " + SelectorString() + " is skipped: " + problem.Message(),
-                    declaration.line);
+            const std::string text =
+                "'" + declaration.name + "' of " + SelectorString() + " is skipped: " + problem.Message();
+            source ? source->Report(text, declaration.line) : Console::Error(text);
         }
     }
 }
