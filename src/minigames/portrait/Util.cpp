@@ -175,7 +175,7 @@ Color ColorUtility::HexToArgb(std::string_view hex) {
 
 Color ColorUtility::FromHexString(std::string hex) {
     for (std::string_view mark : {"0x", "#"})
-        for (size_t at = hex.find(mark); at != hex.npos; at = hex.find(mark)) hex.erase(at, mark.size());
+        for (size_t at = hex.find(mark); at != hex.npos; at = hex.find(mark, at)) hex.erase(at, mark.size());
     if (hex.size() < 6) return Color::Black();
     return FromBytes(std::string_view(hex).substr(0, hex.size() == 8 ? 8 : 6), {0, 2, 4, 6});
 }

@@ -35,6 +35,7 @@ public:
 
 protected:
     virtual std::string DocumentName() const { return ToText(); }
+    void Destroyed() override { RemoveAllListeners(); }
 
 private:
     Event<Ref<ICssSource>, std::string> cssChanged;
