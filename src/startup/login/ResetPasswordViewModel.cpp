@@ -17,6 +17,8 @@ void ResetPasswordViewModel::Describe(TypeBuilder<ResetPasswordViewModel>& type)
         .Property("NewPasswordRepeat", &Self::newPasswordRepeat)
         .Property("CanMakePasswordResetRequest", &Self::CanMakePasswordResetRequest)
         .Property("CanSetNewPassword", &Self::CanSetNewPassword)
+        .Property("IsReadyToSend", &Self::IsReadyToSend)
+        .Property("IsReadyToSave", &Self::IsReadyToSave)
         .ListenerMethod("MakePasswordResetRequest", &Self::MakePasswordResetRequest)
         .Property("IsCodeSent", &Self::isCodeSent)
         .Property("IsAsking", &Self::isAsking)
@@ -25,9 +27,7 @@ void ResetPasswordViewModel::Describe(TypeBuilder<ResetPasswordViewModel>& type)
         .Method("Restart", &Self::Restart);
 }
 
-bool ResetPasswordViewModel::CanMakePasswordResetRequest() const {
-    return LengthInUtf16(contactInfo.Value()) >= 4 && !isAsking;
-}
+bool ResetPasswordViewModel::CanMakePasswordResetRequest() const { return LengthInUtf16(contactInfo.Value()) >= 4; }
 
 void ResetPasswordViewModel::MakePasswordResetRequest() {
     auto request = New<UserResetPasswordRequest>();
@@ -37,7 +37,7 @@ void ResetPasswordViewModel::MakePasswordResetRequest() {
 }
 
 bool ResetPasswordViewModel::CanSetNewPassword() const {
-    return !isAsking && !passwordResetCode.Value().empty() && !newPassword.Value().empty() &&
+    return !passwordResetCode.Value().empty() && !newPassword.Value().empty() &&
            newPassword.Value() == newPasswordRepeat.Value();
 }
 

@@ -29,14 +29,17 @@ public:
     void Restart();
 
 private:
+    // Each once, until the backend has answered.
+    bool IsReadyToSend() const { return CanMakePasswordResetRequest() && !isAsking; }
+    bool IsReadyToSave() const { return CanSetNewPassword() && !isAsking; }
     void Await(const Promise<>& answer, const char* refusal, const Action<>& next);
 
-    StringObservable contactInfo{{}, DependentProperties{"CanMakePasswordResetRequest"}};
-    StringObservable passwordResetCode{{}, DependentProperties{"CanSetNewPassword"}};
-    StringObservable newPassword{{}, DependentProperties{"CanSetNewPassword"}};
-    StringObservable newPasswordRepeat{{}, DependentProperties{"CanSetNewPassword"}};
+    StringObservable contactInfo{{}, DependentProperties{"CanMakePasswordResetRequest", "IsReadyToSend"}};
+    StringObservable passwordResetCode{{}, DependentProperties{"CanSetNewPassword", "IsReadyToSave"}};
+    StringObservable newPassword{{}, DependentProperties{"CanSetNewPassword", "IsReadyToSave"}};
+    StringObservable newPasswordRepeat{{}, DependentProperties{"CanSetNewPassword", "IsReadyToSave"}};
     BoolObservable isCodeSent;
-    BoolObservable isAsking{{}, DependentProperties{"CanMakePasswordResetRequest", "CanSetNewPassword"}};
+    BoolObservable isAsking{{}, DependentProperties{"IsReadyToSend", "IsReadyToSave"}};
     Event<> passwordSet;
 };
 

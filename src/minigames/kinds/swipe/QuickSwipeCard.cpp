@@ -89,17 +89,18 @@ void QuickSwipeCard::ScaleOverlay(float scale) { TweenScale(overlay, scale, Page
 /// After the card itself has moved on.
 void QuickSwipeCard::LateUpdate() {
     constexpr float tilt = 16, share = Page::SnapSpeed;
-    if (isResolved || !overlay) return;
+    if (!overlay) return;
+    if (isResolved) return overlay->SetPosition(Vector3(lastOverlayPosition));
     if (isFollowingInput) overlay->SetPosition(Lerp(overlay->Position(), Vector3(finger->position), share));
     else overlay->SetLocalPosition(Lerp(overlay->LocalPosition(), {}, share));
     const float angle = isFollowingInput ? -tilt * Page::ShareOfWidth(finger->position.x) : 0;
     overlay->SetLocalRotation(Slerp(overlay->LocalRotation(), Quaternion::Euler({0, 0, angle}), share));
+    lastOverlayPosition = overlay->Position().Flat();
 }
 
 void QuickSwipeCard::Resolve() {
     isResolved = true;
     isFollowingInput = false;
-    Tweens::Kill(this);                                            // it stays where it is decided
     Host().GetOrAddComponent<CanvasGroup>()->SetBlocksRays(false); // the next one may lie below it
     TweenAlpha(ghostCanvasGroup, 0, Page::SelectAnimationDuration);
     const auto any = [] { return Random::Range(-Page::FallRotationRange, Page::FallRotationRange); };

@@ -51,6 +51,7 @@ private:
 
     Ref<CanvasGroup> ghostCanvasGroup; ///< of what stays with the card when its face is elsewhere
     Ref<SceneObject> overlay;
+    Vector2 lastOverlayPosition; ///< where it falls, while the card goes on
 
     Ref<QuickSwipeElementControl> owner;
     Ref<PointerData> finger;

@@ -79,7 +79,7 @@ std::vector<std::string> CharacterIndex::GetAllActors() {
 }
 
 Promise<> CharacterIndex::DownloadCharacters() {
-    if (GetAllActors().empty()) return Promise<>::Resolved();
+    if (GetAllIndexedCharacters().empty()) return Promise<>::Resolved();
     for (auto& actor : GetAllActors()) VersionedAssetBundle::Cache(actor);
     return Execute::Promise::OnCondition([] { return VersionHandler::CurrentDownloadCount() == 0; });
 }
