@@ -27,6 +27,7 @@ void DynamicDialogBackground::FindScale() {
 void DynamicDialogBackground::PerAxisScale() {
     Grow({1, 0}, {right, left});
     Grow({0, 1}, {top, bottom});
+    Console::Log(Value(background->LocalScale()).ToText());
 }
 
 void DynamicDialogBackground::Grow(Vector2 axes, const std::vector<Vector3>& points) {
@@ -36,7 +37,6 @@ void DynamicDialogBackground::Grow(Vector2 axes, const std::vector<Vector3>& poi
         if (axes.y > 0) scale.y *= precision;
         scale.z = Thickness;
         background->SetLocalScale(scale);
-        if (axes.x != axes.y) Console::Log(Value(scale).ToText());
         if (std::ranges::all_of(points, [this](Vector3 point) { return IsHit(camera->ViewportRay(point.Flat())); }))
             return;
     }
