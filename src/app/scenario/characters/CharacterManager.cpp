@@ -21,7 +21,7 @@ void CharacterManager::OnAwake() {
 }
 
 void CharacterManager::Write(DebugLevel level, const std::string& text) {
-    if (Allow(Self()->DebugFilter(), level)) Console::Log(Log::Class(TypeOf<CharacterManager>(), text));
+    if (Allow(Self()->DebugFilter(), level)) Console::Log(text);
 }
 
 void CharacterManager::HandleModuleReset() {
@@ -91,7 +91,8 @@ static void Place(const TaskNpc& npc, const Ref<SceneObject>& place) {
 Promise<Ref<TaskNpc>> CharacterManager::Spawn(const std::string& npcName, Ref<SceneObject> spawnPoint) {
     if (!spawnPoint) spawnPoint = Self()->spawnPoint;
     if (auto npc = TryGetLoadedNpc(npcName)) {
-        Write(DebugLevel::Info, "Spawning " + npcName + " @ " + (spawnPoint ? spawnPoint->Name() : ""));
+        const std::string place = spawnPoint ? spawnPoint->Name() : "";
+        Write(DebugLevel::Info, Log::Class(TypeOf<CharacterManager>(), "Spawning " + npcName + " @ " + place));
         Place(*npc, spawnPoint);
         return Promise<Ref<TaskNpc>>::Resolved(npc);
     }

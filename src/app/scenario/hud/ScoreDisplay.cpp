@@ -53,7 +53,10 @@ void ScoreBar::Started() {
 
 void ScoreBar::SetColor(Color color) {
     barState->barColor = color;
-    if (auto& self = barState->bar; self && self->bar) self->bar->SetColor(color);
+    auto& self = barState->bar;
+    if (!self || !self->bar) return;
+    if (self->flash) self->flash->Kill(); // it would bring the former colour back
+    self->bar->SetColor(color);
 }
 
 void ScoreBar::ShowScore(int score) {

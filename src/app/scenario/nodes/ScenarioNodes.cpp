@@ -252,9 +252,9 @@ public:
 private:
     IEngineEvent<Ref<PointerData>>& Taps() { return Host().GetOrAddComponent<PointerInteractable>()->OnPointerClick(); }
     void Begin() {
+        Taps().RemoveListener(Bind<&TalkOnTap::Begin>(this)); // first: whoever hears of the start may offer the next
         // A tap during another talk takes nothing away.
-        if (DialogManager::Instance()->StartDialog(GetComponent<Character>()->DefaultDialog()))
-            Taps().RemoveListener(Bind<&TalkOnTap::Begin>(this));
+        if (!DialogManager::Instance()->StartDialog(GetComponent<Character>()->DefaultDialog())) Offer();
     }
 };
 

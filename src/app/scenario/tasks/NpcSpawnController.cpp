@@ -10,7 +10,7 @@
 namespace merivo {
 
 std::vector<Ref<ITask>> ModuleNpcTaskSettings::FindTasks(const std::vector<std::string>& names) {
-    dialogs.clear(); // they may be others by now
+    FindDialogs(); // they may be others by now
     std::vector<Ref<ITask>> tasks;
     for (auto& name : names.empty() ? CharacterManager::NamesInDialogues(dialogCategories) : names)
         tasks.push_back(New<TaskNpcProxy>(name));
@@ -27,11 +27,13 @@ void ModuleNpcTaskSettings::Spawn(const Ref<ITask>& task, TaskSpawner& spawner) 
 }
 
 void ModuleNpcTaskSettings::FindDialogs() {
-    dialogs = Dialogs::All();
-    std::erase_if(dialogs, [&](auto& dialog) {
+    auto found = Dialogs::All();
+    std::erase_if(found, [&](auto& dialog) {
         return std::ranges::find(dialogCategories, dialog->category) == dialogCategories.end();
     });
-    std::ranges::shuffle(dialogs, Random::Generator());
+    if (std::ranges::is_permutation(found, dialogs)) return; // everybody goes on with their next one
+    std::ranges::shuffle(found, Random::Generator());
+    dialogs = std::move(found);
 }
 
 Ref<Dialog> ModuleNpcTaskSettings::TryGetDialogueForNpc(const std::string& npcName) {
