@@ -35,7 +35,7 @@ void WebViewPanel::ShowPage(UiEvent::ShowWebPage& request) {
     webView->PageError().Subscribe(Bind<&WebViewPanel::OnPageError>(this));
     webView->shouldClose = [this] {
         Hide();
-        return false; // it is seen until the panel has gone
+        return false; // the panel has closed it
     };
     webView->Load(request.url);
     webView->Show();
@@ -60,10 +60,6 @@ void WebViewPanel::OnPageError(int code, const std::string& message) {
 void WebViewPanel::OnHide() {
     OverlayPanel::OnHide();
     Answer();
-}
-
-void WebViewPanel::OnHideComplete() {
-    OverlayPanel::OnHideComplete();
     CloseView();
 }
 
@@ -72,7 +68,12 @@ void WebViewPanel::Answer() {
 }
 
 void WebViewPanel::CloseView() {
-    if (auto view = std::exchange(webView, nullptr)) Destroy(Ref<SceneObject>(&view->Host()));
+    auto view = std::exchange(webView, nullptr);
+    if (!view) return;
+    // It may still have something to tell in this step.
+    view->PageFinished().RemoveListener(Bind<&WebViewPanel::OnPageFinished>(this));
+    view->PageError().RemoveListener(Bind<&WebViewPanel::OnPageError>(this));
+    Destroy(Ref<SceneObject>(&view->Host()));
 }
 
 }

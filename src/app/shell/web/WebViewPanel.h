@@ -22,7 +22,6 @@ public:
 protected:
     void OnAwake() override;
     void OnHide() override;
-    void OnHideComplete() override;
     void Destroyed() override;
 
 private:
