@@ -28,18 +28,19 @@ public:
     }
 
     Ref<IPropertyListener<T>> SetChangeHandler(Action<T> handler) override {
-        if (source) changeHandler = std::move(handler);
+        if (source != nullptr) changeHandler = std::move(handler);
         return this;
     }
     void Release() override {
-        if (source) source->PropertyChanged().Unsubcribe(Bind<&AnonymousChangeHandler::HandleChange>(this));
+        if (source != nullptr) source->PropertyChanged().Unsubcribe(Bind<&AnonymousChangeHandler::HandleChange>(this));
         source = nullptr;
         changeHandler = nullptr;
     }
 
 private:
     void HandleChange(const Ref<Shared>& sender) {
-        if (!source) return; // another listener of the same change has released this
+        // Another listener of the same change may have released this. What a destroyed source still says counts.
+        if (source == nullptr) return;
         auto changed = As<Source>(sender);
         if (changed == nullptr)
             return Console::Error("Change source is not of the expected type: " + TypeOf<Source>().FullName());

@@ -86,9 +86,11 @@ TEST(SequencesTest, SubsetsAreDrawnWithoutRepetition) {
     EXPECT_THAT(RandomSubset(letters, 0), ElementsAre());
     EXPECT_THAT(Pruned(std::vector{0, 1}), ElementsAre(0, 1)) << "a value is there, whatever it is";
     auto shuffled = Randomized(letters);
-    letters.pop_back();
-    EXPECT_THAT(shuffled, UnorderedElementsAre("A", "B", "C")) << "the letters that there are by now";
-    auto tooMany = RandomSubset(letters, 5);
+    letters.back() = "E";
+    EXPECT_THAT(shuffled, UnorderedElementsAre("A", "B", "C", "E")) << "the letters that there are by now";
+    letters.push_back("F");
+    EXPECT_EQ(std::vector<std::string>(shuffled).size(), 4) << "as many as there were when it was made";
+    auto tooMany = RandomSubset(letters, 6);
     EXPECT_THROW(tooMany.begin(), ArgumentOutOfRangeException);
     EXPECT_THROW(RandomSubset(letters, -1), ArgumentOutOfRangeException);
 

@@ -132,17 +132,18 @@ struct Work {
     }
 
     void RunEndOfFrame() {
-        isEndOfFrameExpected = false;
         const size_t most = endOfFrame.size() + mostAddedInAPass;
         for (size_t count = 0; !endOfFrame.empty(); count++) {
             if (count == most) {
                 LogTooMany("end-of-frame actions");
+                isEndOfFrameExpected = false;
                 return ExpectEndOfFrame();
             }
             auto action = std::move(endOfFrame.front());
             endOfFrame.pop_front();
             Console::Guard(action.Owner(), action);
         }
+        isEndOfFrameExpected = false; // those that were added meanwhile have run, too
     }
     void ExpectEndOfFrame();
 };

@@ -67,13 +67,16 @@ auto Randomized(Range&& sequence, Generator& generator = Random::Generator()) {
     if constexpr (!std::ranges::sized_range<Range>) {
         return Randomized(sequences::Copy(sequence), generator);
     } else {
-        return sequences::Later(std::forward<Range>(sequence), [&generator](auto& source) -> sequences::Steps<Range> {
-            int count = static_cast<int>(std::ranges::size(source));
-            // One element needs no draw, which would change what comes after it.
-            if (count == 1) co_yield *std::ranges::begin(source);
-            else
-                for (auto& element : RandomSubset(source, count, generator)) co_yield element;
-        });
+        // How many is settled now; which ones is seen when somebody goes through them.
+        const int count = static_cast<int>(std::ranges::size(sequence));
+        return sequences::Later(std::forward<Range>(sequence),
+                                [count, &generator](auto& source) -> sequences::Steps<Range> {
+                                    // One element needs no draw, which would change what comes after it.
+                                    if (count <= 1)
+                                        for (const auto& element : source) co_yield element;
+                                    else
+                                        for (auto& element : RandomSubset(source, count, generator)) co_yield element;
+                                });
     }
 }
 
@@ -90,7 +93,7 @@ sequences::Item<Range> RandomElement(const Range& sequence, Generator& generator
     throw InvalidOperationException("Sequence contains no elements");
 }
 
-/// The first element of each key. The callback hears the keys of the others.
+/// The first element of each key. The callback, if there is one, hears the keys of the others.
 template <std::ranges::range Range, class Selector, class SameKeys, class Callback>
 auto DistinctBy(Range&& source, Selector keySelector, SameKeys areSameKeys, Callback onMultipleKeysDetected) {
     return sequences::Later(std::forward<Range>(source), [=](auto& items) -> sequences::Steps<Range> {
@@ -98,7 +101,8 @@ auto DistinctBy(Range&& source, Selector keySelector, SameKeys areSameKeys, Call
         for (auto& element : items) {
             auto&& key = std::invoke(keySelector, element);
             if (std::ranges::any_of(keys, [&](auto& known) { return areSameKeys(known, key); })) {
-                onMultipleKeysDetected(key);
+                if constexpr (!std::is_null_pointer_v<Callback>)
+                    onMultipleKeysDetected(std::invoke(keySelector, element));
             } else {
                 keys.push_back(key);
                 co_yield element;
@@ -112,7 +116,7 @@ auto DistinctBy(Range&& source, Selector keySelector, Callback onMultipleKeysDet
 }
 template <std::ranges::range Range, class Selector>
 auto DistinctBy(Range&& source, Selector keySelector) {
-    return DistinctBy(std::forward<Range>(source), keySelector, [](auto&) {});
+    return DistinctBy(std::forward<Range>(source), keySelector, nullptr);
 }
 
 /// The element with the largest key, the first of those that share it.
