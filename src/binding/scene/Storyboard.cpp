@@ -16,7 +16,8 @@ void StoryboardFrame::SetAndPlayNextSubstate(std::string subState) {
 void StoryboardFrame::PlayNextSubState() {
     if (NextSubState().empty()) return Console::Error("Can't change to next SubState. NextSubState not set");
     currentSubState = NextSubState();
-    OnSubState(CurrentSubState());
+    const std::string entered = CurrentSubState(); // the frame may go on to another one at once
+    OnSubState(entered);
 }
 
 void Storyboard::Describe(TypeBuilder<Storyboard>& type) {

@@ -38,9 +38,6 @@ std::string WithPresentNames(const std::string& json) {
 
 App::AppConfig ReadConfig(const std::string& json) {
     auto config = JsonConverter::Deserialize<App::AppConfig>(WithPresentNames(json));
-    for (auto& [name, value] : {std::pair("CompanyName", &config->companyName), {"ProductName", &config->productName}})
-        if (value->empty()) // the addresses of the content have them
-            Console::Warning(std::string("Config/ApplicationConfiguration.json lacks \"") + name + "\".");
     if (config->dataCompanyName.empty()) config->dataCompanyName = config->companyName;
     return *config;
 }
@@ -103,7 +100,8 @@ const std::string& App::State::Language() { return HasLanguage() ? *state->langu
 void App::State::SetLanguage(std::string language) {
     if (language == state->language) return;
     state->language = std::move(language);
-    state->languageChanged.Invoke(Language());
+    const std::string announced = Language(); // a listener may set another one
+    state->languageChanged.Invoke(announced);
 }
 
 bool App::State::HasLanguage() { return state->language && !state->language->empty(); }

@@ -118,7 +118,7 @@ Promise<> Texts::InitializeTexts(const std::string& textsData) {
 }
 
 bool Texts::IsReady() { return textsState->container.has_value(); }
-Promise<> Texts::Loaded() { return textsState->loaded; }
+Promise<> Texts::Loaded() { return IsReady() ? Promise<>::Resolved() : textsState->loaded; }
 
 bool Texts::Has(const std::string& token) { return IsReady() && Find(token, App::State::Language()).has_value(); }
 
@@ -162,9 +162,10 @@ Promise<std::string> Texts::GetEventually(const std::string& token, const std::s
     if (token.empty())
         return Promise<std::string>::Rejected(
             ArgumentOutOfRangeException("localizationToken", "cannot be null or empty"));
-    for (auto& awaited : textsState->awaited)
-        if (EqualsIgnoringCase(awaited.token, token) && EqualsIgnoringCase(awaited.language, language))
-            return awaited.promise;
+    if (!IsReady()) // from then on nobody waits, even while those who did are still being told
+        for (auto& awaited : textsState->awaited)
+            if (EqualsIgnoringCase(awaited.token, token) && EqualsIgnoringCase(awaited.language, language))
+                return awaited.promise;
     LocalizedStringPromise wanted{token, language, Promise<std::string>("Localize:" + token)};
     if (IsReady()) Settle(wanted);
     else textsState->awaited.push_back(wanted);
