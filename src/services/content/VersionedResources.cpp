@@ -45,8 +45,9 @@ struct Order : Shared {
     std::exception_ptr problem;
     Promise<T> answer;
 
-    /// Before the manifests were there. A text that was wanted so early stays for all who ask again.
-    const bool isEarly = !VersionHandler::HasFetchedVersions();
+    /// Before the manifests were there. A text that was wanted so early stays for all who ask again, unless it came
+    /// from the package in want of another.
+    bool isEarly = !VersionHandler::HasFetchedVersions();
     int edition = 0; ///< of the server's content, when it was answered
 };
 
@@ -137,15 +138,15 @@ struct TextureKind : AnyKind {
         return Resources::Load<Texture>(path);
     }
     static Result Decode(const std::string& file, const std::string& name) {
-        return IsWholePicture(file) ? Open(file, name) : Result();
+        return IsWholePicture(file) ? Open(file, name, ReadableCopy::Drop) : Result();
     }
     /// A menu has many more pictures than it shows at first.
     static Result DecodeLater(const std::string& file, const std::string& name) {
-        return IsWhole(file) ? Open(file, name) : Result();
+        return IsWhole(file) ? Open(file, name, ReadableCopy::Keep) : Result();
     }
-    static Result Open(const std::string& file, const std::string& name) {
+    static Result Open(const std::string& file, const std::string& name, ReadableCopy readableCopy) {
         try {
-            auto texture = ResourceLoader::ToTexture(file, name, ReadableCopy::Drop);
+            auto texture = ResourceLoader::ToTexture(file, name, readableCopy);
             texture->SetName(name);
             return texture;
         } catch (const InvalidResourceException&) {
@@ -213,7 +214,7 @@ struct BundleKind : AnyKind {
     static Result Decode(const std::string& file, const std::string& name) {
         auto bundle = AssetBundle::Load(file, name);
         if (!bundle) {
-            Console::Error("Failed to load AssetBundle!");
+            Console::Log("Failed to load AssetBundle!");
             return {};
         }
         (*bundleNames)[name] = bundle->Name();
@@ -325,7 +326,7 @@ private:
         return VersionHandler::FindFile(order.name, order.language, Kind::Target);
     }
 
-    static T Read(const Order<T>& order, Fallback fallback) {
+    static T Read(Order<T>& order, Fallback fallback) {
         if (App::Config::GetContentSource() == ContentSource::StreamingAssets) return ReadBrought(order);
         if (auto file = FindFile(order); file && !Kind::IsPackagedOnly(*file)) {
             Kind::TellOfFile(*file);
@@ -352,12 +353,14 @@ private:
         return found;
     }
 
-    static T ReadPackaged(const Order<T>& order, Fallback fallback) {
+    static T ReadPackaged(Order<T>& order, Fallback fallback) {
         T found = Kind::Package(order);
         if constexpr (isText)
-            if (IsThere(found) && App::Config::GetContentSource() == ContentSource::Server)
+            if (IsThere(found) && App::Config::GetContentSource() == ContentSource::Server) {
+                order.isEarly = false;
                 Tell("Got text from resources: " + order.name +
                      "(fallbackToWeb: " + (fallback == Fallback::Web ? "True" : "False") + ")\n" + found);
+            }
         return found;
     }
 
@@ -399,6 +402,9 @@ private:
 
     static Promise<T> Download(const OrderRef& order, const ResourceVersion& version) {
         return Fetch(order, version)
+            .Finally([order] {
+                if (isTexture) Tell("Texture downloaded: " + order->name);
+            })
             .Then([order, version](const Ref<HttpRequest>& request) {
                 order->request = nullptr;
                 const bool isForUse = order->purpose == Purpose::Use;
@@ -416,9 +422,6 @@ private:
                     order->isKept = !isForUse;
                     return found;
                 });
-            })
-            .Finally([order] {
-                if (isTexture) Tell("Texture downloaded: " + order->name);
             })
             .Catch([order, version](const std::exception_ptr& failure) {
                 order->request = nullptr;
