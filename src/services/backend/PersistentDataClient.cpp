@@ -262,7 +262,10 @@ void PersistentDataClient::Back() {
 void PersistentDataClient::Update() {
     if (!isBackupRead && !fetch && !save && Preferences::AreRead()) Load();
     if (!IsEndpointReachable()) return;
-    if (!isFetched && !fetch && Clock::UnscaledTime() >= nextFetch) Reload().MarkHandled();
+    if (!isFetched && !fetch && !save && Clock::UnscaledTime() >= nextFetch) {
+        LogStep("Load");
+        Reload().MarkHandled();
+    }
     // By the app's own time: while it is put aside, the copy on the device is enough.
     if (IsDirty() && isFetched && !fetch && !save && Clock::Time() > dirtySince + SaveDelay) Save().MarkHandled();
 }
@@ -278,8 +281,12 @@ void PersistentDataClient::ApplicationPaused(bool isPaused) {
 
 void PersistentDataClient::Destroyed() { Back(); }
 
+void PersistentDataClient::LogStep(const char* name) {
+    if (App::GetDebugLevel() >= DebugLevel::Verbose) Console::Log(Log::Method(this, name), this);
+}
+
 Promise<> PersistentDataClient::Refresh() {
-    if (App::GetDebugLevel() >= DebugLevel::Verbose) Console::Log(Log::Method(this, "Load"), this);
+    LogStep("Load");
     if (std::exchange(isToBePurged, false)) {
         table = {};
         Stamp();
@@ -326,6 +333,7 @@ Promise<> PersistentDataClient::Fetch() {
             return {}; // the first save makes the table
         })
         .Then(this, [this](const std::optional<SerializableTagSet>& fetched) {
+            LogStep("OnDataFetched");
             // What an earlier run has emptied stays so, unless another device has saved since.
             if (std::exchange(wasPurged, false) && fetched && IsLater(table, *fetched)) purge = ++changes;
             if (fetched && !purge) Take(*fetched);
@@ -351,7 +359,6 @@ bool PersistentDataClient::GivesWay(Change& change, const SerializableTagSet& fe
 }
 
 void PersistentDataClient::Take(SerializableTagSet fetched) {
-    if (App::GetDebugLevel() >= DebugLevel::Verbose) Console::Log(Log::Method(this, "OnDataFetched"), this);
     if (fetched.names.size() != fetched.values.size()) throw FormatException("Not each variable has a value.");
     for (auto each = unsaved.begin(); each != unsaved.end();)
         each = GivesWay(each->second, fetched) ? unsaved.erase(each) : std::next(each);
@@ -369,7 +376,7 @@ Promise<> PersistentDataClient::Save() {
     if (fetch) return fetch.Then(this, [this] { return Save(); });
     if (table.timeStamp.empty() && table.names.empty())
         return Promise<>::Rejected(InvalidOperationException("No data yet"));
-    if (!isFetched || !IsEndpointReachable()) {
+    if (!IsEndpointReachable()) {
         Back();
         if (UseOfflineBackups()) return Promise<>::Resolved();
         return Promise<>::Rejected(InvalidOperationException("Endpoint not reachable"));

@@ -95,6 +95,7 @@ private:
     void Back();
     /// Lays a change of another run over the table.
     void Lay(Change change, std::string value);
+    void LogStep(const char* name);
     Promise<> Reload();
     Promise<> Fetch();
     Promise<> Post();
@@ -114,7 +115,7 @@ private:
     bool isBackupStale = false, isToBePurged = false;
     bool isBackupRead = false; ///< before that no other one may take its place
     bool isKnown = false;      ///< from the backup or from the backend
-    bool isFetched = false;    ///< before that a save would wipe what the backend has
+    bool isFetched = false;    ///< before that nothing is saved by itself
     Promise<> fetch{nullptr}, save{nullptr};
     double nextFetch = 0, dirtySince = 0;
     bool hasComplained = false;

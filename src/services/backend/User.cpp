@@ -11,6 +11,7 @@
 #include "services/backend/requests/LoginRequests.h"
 #include "services/backend/requests/ProductRequests.h"
 #include "services/backend/requests/UserRequests.h"
+#include "services/config/App.h"
 #include "services/config/DeploymentSettings.h"
 
 namespace merivo {
@@ -57,7 +58,10 @@ Learner UseOfflineUserIfNetworkError(const std::exception_ptr& failure) {
         const auto& copy = User::OfflineUser::Retrieve();
         if (copy.accessToken == User::AccessToken()) {
             state->isOfflineUserInUse = isAway;
-            if (isAway) return {copy.userInfo, copy.scheduleId};
+            // The product may have got another schedule since that sign-in.
+            auto product = App::Info::Product();
+            const bool isKnown = product && product->schedule;
+            if (isAway) return {copy.userInfo, isKnown ? product->schedule->id : copy.scheduleId};
             User::OfflineUser::Clear();
         }
     }
