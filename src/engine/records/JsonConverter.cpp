@@ -234,7 +234,7 @@ private:
     void ReadObject(const Type& reference, void* value) {
         const Type& declared = reference.Argument(0);
         const Type& type = ClassOf(declared);
-        if (declared.SubtypeKey().empty()) return ReadObject(reference, type, value);
+        if (declared.SubtypeKey().empty() || next->form != Token::Object) return ReadObject(reference, type, value);
         try {
             ReadObject(reference, type, value);
         } catch (...) {

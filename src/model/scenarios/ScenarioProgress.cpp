@@ -129,8 +129,6 @@ Promise<> ScenarioData::ResolveUserState() {
 }
 
 void ScenarioData::ApplyUserState(const backend::UserStatusWrapper& userState) {
-    // All are looked at in the end: not each time that one of those they wait for gets its card.
-    for (auto& scenario : scenarios) scenario->playerData.StopWaiting();
     std::vector<std::string> unknown;
     const auto runs = OwnRuns();
     if (auto* cards = userState.Scenarios())

@@ -65,6 +65,7 @@ class FlowOutputProxy : public FlowOutput {
 public:
     std::string targetId;
     std::string ToText() const override;
+    std::string ClassName() const override { return "FlowOutputProxy"; }
 };
 
 class FlowInput : public FlowIoPortBase {
