@@ -41,7 +41,6 @@ void BlanksTextButtonOverlay::SetCurrentOverlayState(OverlayState value) {
         const float width = GetScreenRect(*owner->Host().Rect()).Size().x;
         Host().SetPosition({place.x + (Random::Range(0, 2) == 0 ? width : -width), place.y, 0});
     }
-    if (value == OverlayState::Follow && !IsCarried() && shakeTween) shakeTween->Kill();
     state = value;
     if (state != OverlayState::ResolutionAnimation) SetTextEnabled(state != OverlayState::PlacedInPlaceholder);
     // The card hides the blank, together with the finger.
@@ -62,7 +61,7 @@ void BlanksTextButtonOverlay::Update() {
             break;
         case OverlayState::PlacedInPlaceholder:
             SetScale({1, 1, 1});
-            if (auto& blank = targetButton->CurrentPlaceholder()) Host().SetPosition(blank->Box().Position());
+            if (auto& blank = targetButton->CurrentPlaceholder()) MoveTo(blank->Box().Position().Flat());
             break;
         case OverlayState::ResolutionAnimation:
             if (positionProvider) Host().SetPosition(positionProvider());
