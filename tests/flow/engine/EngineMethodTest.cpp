@@ -95,10 +95,12 @@ TEST_F(EngineMethodTest, AMethodCanAskForAClassOfPeople) {
     LogsOnly({"EventNode Load not found", "EventNode Start not found", "Variable 'Who' changed"});
 }
 
-TEST_F(EngineMethodTest, TheSecondObjectOfAnIdIsRefused) {
+TEST_F(EngineMethodTest, ObjectsWithoutAnIdOfTheirOwnAreRefused) {
     auto first = scene.Load<FlowObject>(R"({"name": "A", "components": [{"type": "FlowObject", "uniqueID": "1"}]})");
     auto second = scene.Load<FlowObject>(R"({"name": "B", "components": [{"type": "FlowObject", "uniqueID": "1"}]})");
-    EXPECT_EQ(TakeLog().size(), 1u);
+    scene.Load(R"({"name": "C", "components": ["FlowObject"]})");
+    EXPECT_EQ(TakeLog().size(), 2u);
+    EXPECT_FALSE(FlowObject::TryGet(""));
     DestroyNow(second);
     EXPECT_EQ(FlowObject::TryGet("1"), first);
     DestroyNow(first);

@@ -19,6 +19,7 @@ Ref<FlowObject> FlowObject::TryGet(const std::string& identifier) {
 }
 
 void FlowObject::Created() {
+    if (uniqueID.empty()) throw ArgumentNullException("key", "'" + Host().Name() + "' has no uniqueID for flows.");
     if (!flowObjects->emplace(uniqueID, this).second)
         throw ArgumentException("Another object is known to flows as '" + uniqueID + "'.");
 }
