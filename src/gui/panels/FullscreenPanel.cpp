@@ -68,6 +68,8 @@ void FullscreenPanel::FillPlace() {
 }
 
 void FullscreenPanel::OnInitialize() {
+    anchorMin = RectTransform().AnchorMin();
+    anchorMax = RectTransform().AnchorMax();
     FillPlace();
     if (FadesOut()) GetCanvasGroup()->SetAlpha(0);
     if (DeactivateOnHide()) StopInput();
@@ -103,8 +105,13 @@ void FullscreenPanel::Move(TweenSequence& movement, const Journey& journey) {
 }
 
 void FullscreenPanel::Complete(Way way, const Action<>& onComplete) {
-    if (way == Way::Show) Place(Way::Show);
-    else RectTransform().SetAnchoredPosition(PlaceBeyond(side)); // the screen may have grown on the way
+    if (way == Way::Show) {
+        if (offScreenOrigin != OffscreenPosition::None) {
+            RectTransform().SetAnchorMin(anchorMin);
+            RectTransform().SetAnchorMax(anchorMax);
+        }
+        Place(Way::Show);
+    } else RectTransform().SetAnchoredPosition(PlaceBeyond(side)); // the screen may have grown on the way
     Settle(way);
     TellEnd(way, onComplete);
     DeactivateHidden(); // unless somebody has shown it again

@@ -48,6 +48,7 @@ private:
     OffscreenPosition offScreenOrigin = OffscreenPosition::None, offScreenTarget = OffscreenPosition::None;
     FlipDirection flipDirection = FlipDirection::None;
     OffscreenPosition side = OffscreenPosition::None; ///< where it was last
+    Vector2 anchorMin, anchorMax;                     ///< as authored; whoever comes from a side gets them back
 };
 
 }

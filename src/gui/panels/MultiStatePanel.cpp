@@ -142,10 +142,8 @@ void MultiStatePanel::Show(int positionIndex, ScreenEdge fromEdge, Action<> onCo
 
     float seconds = transition.SecondsOr(TransitionDuration());
     const bool turnsRound = State() == TransitionState::HideTransition;
-    if (turnsRound && sequence.Get() && !disableMoveOnShowAndHide) {
-        const float gone = sequence->Elapsed();
-        if (gone < seconds) seconds -= gone;
-    }
+    if (turnsRound && sequence.Get() && !disableMoveOnShowAndHide)
+        seconds = std::max(0.0f, seconds - sequence->Elapsed());
     LeaveTransition(Way::Show);
     movingToPosition = positionIndex;
     UpdateTransitionState(TransitionState::ShowTransition);
