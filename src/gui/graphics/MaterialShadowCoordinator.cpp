@@ -127,9 +127,11 @@ Ref<CircleShadow> MaterialShadowCoordinator::CreateCircleShadow(const std::strin
 
 void MaterialShadowCoordinator::SetParentAndAlign(SceneObject& child) {
     child.SetParent(&Host(), Keep::LocalPlacement);
+    auto* rect = child.Rect();
+    if (!rect) return;
     child.SetLocalRotation({});
     child.SetLocalScale({1, 1, 1});
-    if (auto* rect = child.Rect()) FillParent(*rect);
+    FillParent(*rect);
 }
 
 static void SetValues(SoftShadow& shadow, Vector2 offset, float blur, float spread, Color shadowColor) {

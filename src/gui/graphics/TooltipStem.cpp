@@ -1,6 +1,7 @@
 #include "gui/graphics/TooltipStem.h"
 
 #include "engine/ui/Canvas.h"
+#include "foundation/extensions/Components.h"
 #include "foundation/extensions/Enums.h"
 #include "foundation/extensions/Rects.h"
 #include "gui/graphics/GuiUtils.h"
@@ -16,7 +17,13 @@ void TooltipStem::Describe(TypeBuilder<TooltipStem>& type) {
         .Field("baseColorSource", &TooltipStem::baseColorSource)
         .Field("pointColorSource", &TooltipStem::pointColorSource)
         .Field("pointColor", &TooltipStem::pointColor)
-        .Field("debugFilter", &TooltipStem::debugFilter);
+        .Field("debugFilter", &TooltipStem::debugFilter)
+        .Refers(&TooltipStem::rootCanvas);
+}
+
+Ref<Canvas> TooltipStem::RootCanvas() const {
+    if (!rootCanvas) rootCanvas = GetCanvas();
+    return rootCanvas;
 }
 
 // Colours
@@ -37,14 +44,10 @@ Color TooltipStem::BaseColor() const {
 
 Color TooltipStem::PointColor() const {
     Ref<Graphic> source;
-    if (pointColorSource == PointColorSource::Parent && Host().Parent()) {
-        source = Host().Parent()->FindAbove<Graphic>();
-    } else if (pointColorSource == PointColorSource::Child) {
-        for (auto& child : Host().Children())
-            if (!source) source = child->FindBelow<Graphic>();
-    } else if (pointColorSource == PointColorSource::Base && baseColorSource != BaseColorSource::Point) {
+    if (pointColorSource == PointColorSource::Parent) source = GetComponentOnAncestors<Graphic>(Ref(&Host()));
+    else if (pointColorSource == PointColorSource::Child) source = GetChildComponent<Graphic>(Ref(&Host()));
+    else if (pointColorSource == PointColorSource::Base && baseColorSource != BaseColorSource::Point)
         return BaseColor();
-    }
     return source ? source->GetColor() : pointColor;
 }
 

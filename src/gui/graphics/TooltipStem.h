@@ -26,8 +26,8 @@ public:
 
     const Ref<UiRect>& StemSource() const { return stemSource; }
     void SetStemSource(const Ref<UiRect>& value) { stemSource = value; }
-    /// The nearest canvas.
-    Ref<Canvas> RootCanvas() const { return GetCanvas(); }
+    /// The nearest canvas when it was first asked for; the stem keeps to it.
+    Ref<Canvas> RootCanvas() const;
 
     Color BaseColor() const;
     Color PointColor() const;
@@ -70,6 +70,7 @@ private:
     PointColorSource pointColorSource = PointColorSource::Self;
     Color pointColor{0.5f, 0.5f, 0.5f, 0.5f};
     DebugLevel debugFilter = DebugLevel::Off;
+    mutable Ref<Canvas> rootCanvas;
     std::optional<Shape> drawn;
     std::array<Color, 2> drawnColors; ///< of the base and the far end
 };
