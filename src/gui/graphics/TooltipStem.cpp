@@ -1,7 +1,6 @@
 #include "gui/graphics/TooltipStem.h"
 
 #include "engine/ui/Canvas.h"
-#include "foundation/extensions/Components.h"
 #include "foundation/extensions/Enums.h"
 #include "foundation/extensions/Rects.h"
 #include "gui/graphics/GuiUtils.h"
@@ -44,10 +43,14 @@ Color TooltipStem::BaseColor() const {
 
 Color TooltipStem::PointColor() const {
     Ref<Graphic> source;
-    if (pointColorSource == PointColorSource::Parent) source = GetComponentOnAncestors<Graphic>(Ref(&Host()));
-    else if (pointColorSource == PointColorSource::Child) source = GetChildComponent<Graphic>(Ref(&Host()));
-    else if (pointColorSource == PointColorSource::Base && baseColorSource != BaseColorSource::Point)
+    if (pointColorSource == PointColorSource::Parent && Host().Parent()) {
+        source = Host().Parent()->FindAbove<Graphic>();
+    } else if (pointColorSource == PointColorSource::Child) {
+        for (auto& child : Host().Children())
+            if (!source) source = child->FindBelow<Graphic>();
+    } else if (pointColorSource == PointColorSource::Base && baseColorSource != BaseColorSource::Point) {
         return BaseColor();
+    }
     return source ? source->GetColor() : pointColor;
 }
 
