@@ -171,11 +171,7 @@ TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
     server.Send("PATCH", "/api/v1/users/me", R"({"user": {"avatar_id": 31}})",
                 {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + server.SignIn("kari")});
     Open();
-    Tap("Choice/UserCredentials");
-    Tap("DemoLearners/kari");
-    Tap("KeepSignedIn/Switch");
-    Tap("Password/Submit");
-    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    ASSERT_NO_FATAL_FAILURE(SignInToStay());
 
     // Reading the copy fails for now, as it does while too many files are open.
     const std::string copy = Files::DataFolder() + "/Cache/User.json";
@@ -231,11 +227,7 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
     PassTime(2);
     EXPECT_TRUE(Sees("Choice/UserCredentials"));
     EXPECT_TRUE(RunUntil([&] { return !Part("Notices/Notice"); }));
-    Tap("Choice/UserCredentials");
-    Tap("DemoLearners/kari");
-    Tap("KeepSignedIn/Switch");
-    Tap("Password/Submit");
-    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    ASSERT_NO_FATAL_FAILURE(SignInToStay());
 
     server.Stop();
     Open();
@@ -268,11 +260,7 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
 
 TEST_F(SignInTest, WhoStaysSignedInReadsWhyNothingComesAndGetsIn) {
     Open();
-    Tap("Choice/UserCredentials");
-    Tap("DemoLearners/kari");
-    Tap("KeepSignedIn/Switch");
-    Tap("Password/Submit");
-    ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    ASSERT_NO_FATAL_FAILURE(SignInToStay());
 
     // The network is there at first.
     for (auto path : {"/api/v1/products/*", "/api/v1/companies/*", "/api/v1/users/*", "/pages/*"})

@@ -48,6 +48,14 @@ struct SignInTest : ScreenTest {
         Files::Write(Files::DataFolder() + "/package/Scenes/SignIn.json", text);
     }
     bool IsInside() { return Scenes::Active()->BuildIndex() == 1; }
+    /// The next start knows her.
+    void SignInToStay() {
+        Tap("Choice/UserCredentials");
+        Tap("DemoLearners/kari");
+        Tap("KeepSignedIn/Switch");
+        Tap("Password/Submit");
+        ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
+    }
 
     /// Some object of the scene, by the end of its path. Looks only where somebody could see it.
     Ref<SceneObject> Part(std::string_view path) {

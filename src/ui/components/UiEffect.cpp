@@ -17,8 +17,8 @@ void UiEffect::SetEffects(std::vector<Ref<Tween>> tweens) {
 }
 
 void LayerEffect::Describe(TypeBuilder<LayerEffect>& type) {
-    type.Needs<UiRect>().Field("layerObject",
-                               &LayerEffect::layerObject); // a copy of the element has a copy of the layer
+    // A copy of the element has a copy of the layer.
+    type.Needs<UiRect>().Field("layerObject", &LayerEffect::layerObject);
 }
 
 void LayerEffect::SetTargets(const std::vector<Ref<SceneObject>>& targets) {

@@ -94,7 +94,10 @@ public:
     void SetRun(Ref<FluxRun> value) { run = std::move(value); }
     void SetOwner(Ref<FluxNodeBase> value) { owner = std::move(value); }
     /// The two would keep each other for ever.
-    void LetGoOfOwner() { owner = nullptr, onCompleted = {}; }
+    void LetGoOfOwner() {
+        owner = nullptr;
+        onCompleted = {};
+    }
 
     const Ref<FluxVariables>& Variables() const { return variables; }
     FlowDataResolver& Resolver() const { return *resolver; }
