@@ -418,7 +418,7 @@ void AddMember(Json& object, std::string_view key, Json value) {
 Json RecordToJson(const Type& type, const void* record) {
     if (type.IsTransparent()) return ToJson(type.Fields().front().type(), type.Fields().front().In(record));
     Json object = Json::object();
-    if (!type.SubtypeKey().empty()) AddMember(object, type.SubtypeKey(), type.Name());
+    if (!type.SubtypeKey().empty()) AddMember(object, type.SubtypeKey(), std::string(type.SubtypeName()));
     for (auto& field : type.Fields()) {
         if (!field.isStored) continue;
         Json member = ToJson(field.type(), field.In(record), &field);

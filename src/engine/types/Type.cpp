@@ -159,12 +159,13 @@ static std::vector<const Type*>& KnownTypes() {
 void Types::Add(const Type& type) {
     if (std::ranges::find(KnownTypes(), &type) != KnownTypes().end()) return;
     KnownTypes().push_back(&type);
-    KnownNames().emplace(type.FullName(), &type);
-    if (type.Name() != type.FullName()) KnownNames().emplace(type.Name(), &type);
+    KnownNames().emplace(type.SubtypeName(), &type);
+    if (type.SubtypeName() == type.Name() && type.Name() != type.FullName())
+        KnownNames().emplace(type.FullName(), &type);
 }
 
 static std::vector<const Type*> Candidates(std::string_view name, const Type& base) {
-    if (name == base.Name()) return {&base};
+    if (name == base.SubtypeName()) return {&base};
     std::vector<const Type*> candidates;
     for (auto [known, end] = KnownNames().equal_range(name); known != end; ++known) {
         if (!known->second->IsA(base)) continue;

@@ -204,6 +204,8 @@ public:
     bool IsTransparent() const { return isTransparent; }
     /// The key under which JSON documents name the derived class that an object is of; empty when they don't.
     std::string_view SubtypeKey() const { return subtypeKey; }
+    /// What they write there.
+    std::string_view SubtypeName() const { return subtypeName.empty() ? std::string_view(name) : subtypeName; }
     /// Runs what the classes of a record that was just read want to do then, base classes first.
     void FinishReading(void* record) const;
 
@@ -242,7 +244,7 @@ private:
     std::vector<EnumMember> members;
     int executionOrder = 0;
     bool isSingle = false, isTransparent = false;
-    std::string_view subtypeKey;
+    std::string_view subtypeKey, subtypeName;
     std::vector<std::function<void(void* record)>> afterReading;
     mutable int8_t leadsToObjects = -1;
     ValueOperations values;

@@ -283,6 +283,11 @@ public:
         type.subtypeKey = key;
         return *this;
     }
+    /// What documents call the class, where log lines know it by its own name.
+    TypeBuilder& SubtypeName(std::string_view name) {
+        type.subtypeName = name;
+        return *this;
+    }
     /// Where log lines and documents know the class by another name than the source does.
     TypeBuilder& Named(std::string name) {
         type.name = type.fullName = std::move(name);

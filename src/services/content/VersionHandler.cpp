@@ -12,7 +12,6 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/networking/HttpRequestHelper.h"
 #include "foundation/networking/WebRequestPromiseExtensions.h"
-#include "services/backend/Api.h"
 #include "services/backend/ApiRequestDefinition.h"
 #include "services/backend/Crypto.h"
 #include "services/backend/DataStore.h"
@@ -28,8 +27,6 @@ namespace {
 
 /// Until the server is asked for its manifest again.
 constexpr double RetryDelay = 5;
-/// How long a start waits for a server that says nothing, when the device has content.
-constexpr double Patience = 16;
 
 struct VersionStore {
     Versions server, local;
@@ -146,26 +143,22 @@ void VersionHandler::OnVersionsLoaded() {
 }
 
 Routine VersionHandler::LoadVersions() {
-    store->server = {};
     store->hasServerVersions = false;
     if (App::Config::GetContentSource() == ContentSource::Server) co_await Wait::NextFrame();
     ReadLocalVersions();
     if (!IsContentFromServer()) {
+        if (Settings::Get<DeveloperSettings>().DisableResourceDownloading()) store->server = {};
         OnVersionsLoaded();
         co_return;
     }
-    // With nothing on the device there is no way on but to wait for the server.
     const bool hasLocal = !store->local.IsEmpty();
-    auto isOver = [=, end = Clock::RealTime() + Patience] {
-        return hasLocal && (API::IsSilent() || Clock::RealTime() > end);
-    };
-    co_await Wait::Until([=] { return ServiceMonitor::HasCheckedContentServiceAvailability() || isOver(); });
-    if (ServiceMonitor::IsContentServiceAvailable() && !store->ignoresServer) {
-        Promise<> asked = Refresh();
-        Wait answer = Wait::Until([=] { return !asked.IsPending() || isOver(); });
-        co_await answer;
-    } else if (hasLocal) Console::Warning("VersionHandler ~ Operating with no 'server versions'.");
+    co_await Wait::Until(&ServiceMonitor::HasCheckedContentServiceAvailability);
+    if (ServiceMonitor::IsContentServiceAvailable() && !store->ignoresServer) co_await Refresh();
+    else if (hasLocal) Console::Warning("VersionHandler ~ Operating with no 'server versions'.");
     else Console::Error("VersionHandler ~ Offline and no 'local versions'.");
+    // Another address had the ones that are still known.
+    if (!store->hasServerVersions) store->server = {};
+    // With nothing on the device there is no way on but to wait for the server.
     if (hasLocal) OnVersionsLoaded();
     while (!store->hasServerVersions) {
         co_await NextChance();

@@ -133,6 +133,26 @@ TEST_F(MacroTest, TwoRunsUseOneTemplateAtOnce) {
     for (auto& line : Problems()) EXPECT_EQ(line, "Previous tick did not finish execution.");
 }
 
+TEST_F(MacroTest, ARunTakesATemplateAsItWasLoadedLast) {
+    auto load = [](const std::string& added) {
+        Templates::Load("[" +
+                        Template({"more", "", "A:Int", "B:Int"}, {Data("sum", "Add", "L:Int R:Int=" + added, "S:Int")},
+                                 {"more.In > more.Out", "more.A = sum.L", "sum.S = more.B"}) +
+                        "]");
+    };
+    load("1");
+    Start({Event("Start"),
+           Use("one", "more", "A=10", "B"),
+           {"note", "Note", "Text:Int"},
+           {"wait", "Wait", "Seconds:Float=0.1"}},
+          {"Start > one.In", "one.Out > note.In", "one.B = note.Text", "note.Out > wait.In", "wait.Out > one.In"});
+    EXPECT_EQ(TakeNotes(), "11");
+    load("5");
+    Step(0.11);
+    EXPECT_EQ(TakeNotes(), "15");
+    TakeLog();
+}
+
 TEST_F(MacroTest, TheLogNamesATemplateAfterTheNodeThatUsesIt) {
     Templates::Load("[" + Template({"short", ""}, {Note("note")}, {"short.In > note.In", "note.Out > short.Out"}) +
                     "]");

@@ -74,7 +74,6 @@ void ScenarioView::Localize() {
     if (!scenario) return;
     SetImage(scenario->image);
     SetScenarioName(scenario->GetName());
-    ShowHighScore(highScoreStars);
 }
 
 void ScenarioView::CheckScenarioLock() { SetIsLocked(scenario->IsLocked()); }

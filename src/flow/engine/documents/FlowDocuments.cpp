@@ -41,7 +41,7 @@ void FlowIoPortBase::Describe(TypeBuilder<FlowIoPortBase>& type) {
 }
 
 void FlowOutputProxy::Describe(TypeBuilder<FlowOutputProxy>& type) {
-    type.Named("TemplateOutputPort").Field("target_id", &FlowOutputProxy::targetId);
+    type.SubtypeName("TemplateOutputPort").Field("target_id", &FlowOutputProxy::targetId);
 }
 
 void FlowInputProxy::Describe(TypeBuilder<FlowInputProxy>& type) { type.Field("target_id", &FlowInputProxy::targetId); }

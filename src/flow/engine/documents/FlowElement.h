@@ -24,8 +24,6 @@ public:
     virtual void ListElements(std::vector<FlowElement*>& elements) { elements.push_back(this); }
     /// "[id]"
     std::string ToText() const override { return "[" + resourceId + "]"; }
-    /// For log lines, also where documents know the class by another name.
-    virtual std::string ClassName() const { return GetType().Name(); }
 
 protected:
     FlowElement() = default;

@@ -65,7 +65,6 @@ class FlowOutputProxy : public FlowOutput {
 public:
     std::string targetId;
     std::string ToText() const override;
-    std::string ClassName() const override { return "FlowOutputProxy"; }
 };
 
 class FlowInput : public FlowIoPortBase {

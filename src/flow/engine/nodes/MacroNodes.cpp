@@ -110,6 +110,9 @@ static void Complete(FlowIoPortBase& port, const FlowIoPortBase& target) {
 static Ref<MacroGraph> MakeTemplateGraph(NodePorts& ports, const MacroTemplateFlowNode& node) {
     auto known = FindTemplate(node.templateId);
     auto graph = New<MacroGraph>(*known, known);
+    // A run can have made them for a template that was replaced since.
+    ports.Inputs().clear();
+    ports.Outputs().clear();
     for (auto& input : node.inputs) {
         auto& target = Target(known->inputs, input->targetId, input->resourceId);
         Complete(*input, target);
@@ -122,12 +125,16 @@ static Ref<MacroGraph> MakeTemplateGraph(NodePorts& ports, const MacroTemplateFl
         ports.Outputs().push_back(FluxOutputPort<>::Create(*output));
         graph->outputs.emplace_back(target);
     }
+    for (auto& exit : node.exits) graph->exits.push_back(exit->targetId);
+    if (ports.shared) return graph; // those who are inside know how they came in
     for (auto& entry : node.entries) ports.Entries().emplace_back(*entry);
-    for (auto& exit : node.exits) {
-        ports.Exits().emplace_back(*exit);
-        graph->exits.push_back(exit->targetId);
-    }
+    for (auto& exit : node.exits) ports.Exits().emplace_back(*exit);
     return graph;
+}
+
+bool MacroTemplateFluxNode::IsOutdated(const NodePorts& ports) {
+    auto* graph = static_cast<const MacroGraph*>(ports.shared.Get());
+    return graph && graph->generation != FlowDataResolver::Generation();
 }
 
 Ref<MacroGraph> MacroTemplateFluxNode::MakeGraph(NodePorts& ports) {
@@ -160,6 +167,7 @@ std::string MacroTemplateFluxNode::OutputText(NodePorts& ports, size_t index) {
 template <class Base, class Macro>
 MacroNodeOf<Base, Macro>::MacroNodeOf(const FlowNodeBase& prototype) : Base(prototype) {
     NodePorts& ports = this->GetPorts();
+    if (Macro::IsOutdated(ports)) ports.Unbind();
     if (!ports.AreBound()) ports.shared = Macro::MakeGraph(ports);
     this->graph = static_cast<MacroGraph*>(ports.shared.Get());
     if (ports.AreBound()) return;

@@ -19,6 +19,7 @@ struct MacroGraph : Shared {
     std::vector<int> inputs;              ///< where inner nodes find the values of the macro's inputs
     std::vector<FluxInputPort<>> outputs; ///< what inner links bring to the macro's outputs
     std::vector<std::string_view> exits;
+    const int generation = FlowDataResolver::Generation();
 };
 
 /// A graph that is written in the node itself. Flows see no more of it than the ports of the node: its inputs are known
@@ -35,6 +36,7 @@ public:
 protected:
     using Record = MacroFlowNode;
     static Ref<MacroGraph> MakeGraph(NodePorts& ports);
+    static bool IsOutdated(const NodePorts&) { return false; }
     static std::vector<FlowLink*> LinksFrom(const FlowDataResolver& resolver, const FlowExecPort& entry);
     static constexpr const char* name = "ExecutionMacroFluxNode";
     // For those who follow each step.
@@ -46,7 +48,7 @@ protected:
 
     Ref<FluxContext> MakeInside(Ref<FluxRun> run) const;
 
-    MacroGraph* graph = nullptr; ///< lives as long as the ports of the node
+    Ref<MacroGraph> graph; ///< as it was when the visit began
     Ref<FluxContext> outerContext, innerContext;
 };
 
@@ -55,6 +57,8 @@ class MacroTemplateFluxNode : public MacroFluxNode {
 protected:
     using Record = MacroTemplateFlowNode;
     static Ref<MacroGraph> MakeGraph(NodePorts& ports);
+    /// Templates can be loaded anew while a flow runs.
+    static bool IsOutdated(const NodePorts& ports);
     static std::vector<FlowLink*> LinksFrom(const FlowDataResolver& resolver, const FlowExecPort& entry);
     static constexpr const char* name = "MacroTemplateFluxNode";
     static void TellUse(const FluxContext& context, const NodePorts& ports);

@@ -45,6 +45,8 @@ public:
 
     /// Whether a first object has named its members. What later ones say of that is ignored.
     bool AreBound() const { return areBound; }
+    /// What they stand for has changed: the next object makes them anew.
+    void Unbind() { areBound = false; }
     /// Throws when a port has no handler.
     void Validate(const FluxElement& node) const;
 

@@ -222,7 +222,7 @@ FluxTarget FlowDataResolver::TargetOf(const FlowLink* link) {
             target.node = &PortsOf(*port->Owner());
         }
     } else {
-        target.problem = "Unknown type of next element: " + element->ClassName();
+        target.problem = "Unknown type of next element: " + element->GetType().Name();
     }
     return target;
 }

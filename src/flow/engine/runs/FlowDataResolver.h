@@ -52,6 +52,8 @@ public:
     int PlaceCount() const { return placeCount; }
     /// What was known of classes and templates has changed: documents that run from now on look anew.
     static void Forget() { generation++; }
+    /// How often that was.
+    static int Generation() { return generation; }
     /// At the end of the engine: a template that uses itself would keep itself.
     void LetGo() { nodes.clear(); }
 

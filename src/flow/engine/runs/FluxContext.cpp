@@ -346,9 +346,11 @@ const Value& FluxContext::PullFromAnywhere(FluxInputPort<>& input) {
 
 const Value& FluxContext::Read(const FluxSource& source, const FluxType& type, Value& pulled) {
     if (FluxSwitches::Verbose())
-        Console::Log("Resolved connected element: " + source.element->ClassName() + " " + source.element->resourceId);
+        Console::Log("Resolved connected element: " + source.element->GetType().Name() + " " +
+                     source.element->resourceId);
     if (source.isUnusual)
-        Console::Warning("Retrieving output from a '" + source.element->ClassName() + "' " + source.element->ToText());
+        Console::Warning("Retrieving output from a '" + source.element->GetType().Name() + "' " +
+                         source.element->ToText());
     switch (source.kind) {
         case FluxSource::Computed:
             currentExecutionNodeScope.EnsureResolved(*this, source);

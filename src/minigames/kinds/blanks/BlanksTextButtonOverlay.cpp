@@ -37,9 +37,9 @@ void BlanksTextButtonOverlay::Init(const Ref<BlanksMinigameElementControl>& pare
 void BlanksTextButtonOverlay::SetCurrentOverlayState(OverlayState value) {
     if (state == OverlayState::PreInit) {
         // It comes in from one of the sides.
-        const Vector2 place = targetButton->Host().Position().Flat();
-        const float width = GetScreenRect(*owner->Host().Rect()).Size().x;
-        Host().SetPosition({place.x + (Random::Range(0, 2) == 0 ? width : -width), place.y, 0});
+        const float width = targetButton->ParentRectTransform().Size().x;
+        Host().SetPosition(targetButton->Host().Position());
+        Host().SetLocalPosition({Random::Range(0, 2) == 0 ? width : -width, Host().LocalPosition().y, 0});
     }
     state = value;
     if (state != OverlayState::ResolutionAnimation) SetTextEnabled(state != OverlayState::PlacedInPlaceholder);

@@ -94,9 +94,11 @@ void QuizBubblesButton::Press(const Ref<PointerData>& pointer) {
 }
 
 void QuizBubblesButton::Release(const Ref<PointerData>& pointer) {
-    if (!finger || finger != pointer) return;
-    finger = nullptr;
-    pointer->isEligibleForClick ? PointerUp() : LetGo();
+    const bool isHolding = finger == pointer;
+    if (isHolding) finger = nullptr;
+    // Any finger on it bursts it, but only the one that holds it can be taken away from it.
+    if (pointer->isEligibleForClick) PointerUp();
+    else if (isHolding) LetGo();
 }
 
 void QuizBubblesButton::LetGo() {
