@@ -56,7 +56,6 @@ void PopupPanel::Place(bool below) {
 }
 
 void PopupPanel::Answer(PopupAnswer answer, const char* line) {
-    if (currentAnswer) return; // the panel is leaving
     if (Allow(DebugFilter(), DebugLevel::Verbose)) Console::Log(Log::Message(this, line), this);
     currentAnswer = answer;
     Hide();
