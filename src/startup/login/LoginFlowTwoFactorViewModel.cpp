@@ -193,7 +193,6 @@ void LoginFlowTwoFactorViewModel::SubmitTwoFactorCode() {
     twoFactorCode.Set(this, "");
     SetState(State::WaitingForAuthorized);
     CancelCodeTimeOut();
-    codeRequests++;
 
     auto answer = [&] {
         if (twoFactorType == TwoFactorType::SMS) {
