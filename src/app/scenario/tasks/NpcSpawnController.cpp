@@ -41,15 +41,15 @@ Ref<Dialog> ModuleNpcTaskSettings::TryGetDialogueForNpc(const std::string& npcNa
     auto found = std::ranges::find_if(dialogs, [&](auto& dialog) {
         return !dialog->npcs.empty() && EqualsIgnoringCase(dialog->npcs[0].name, npcName);
     });
-    if (found == dialogs.end()) return {};
-    std::rotate(found, found + 1, dialogs.end());
-    return dialogs.back();
+    return found != dialogs.end() ? *found : nullptr;
 }
 
 void ModuleNpcTaskSettings::Welcome(TaskNpc& npc, const TaskSpawner& spawner) {
     auto dialog = TryGetDialogueForNpc(npc.Identifier());
     std::string text = "Spawned NPC " + npc.Identifier();
     if (dialog) {
+        std::erase(dialogs, dialog);
+        dialogs.push_back(dialog); // the next time they have their next one
         auto ai = dialog->TryGetData<std::string>("AI").value_or("");
         SetNpcAi(npc, ai, spawner);
         npc.SetDialog(dialog);

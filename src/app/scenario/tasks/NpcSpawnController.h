@@ -20,7 +20,7 @@ public:
     /// Who was talked with comes again only after having left.
     std::vector<TaskState> RefillTaskStates() const override { return {TaskState::Inactive}; }
 
-    /// The next one of this person; none when there is none.
+    /// What this person has to say the next time that they come; none when there is nothing.
     Ref<Dialog> TryGetDialogueForNpc(const std::string& npcName);
     void SetNpcAi(TaskNpc& npc, std::string ai, const TaskSpawner& spawner) const;
 
