@@ -125,7 +125,7 @@ void BlanksTextButtonOverlay::Shake(std::optional<float> overrideDuration) {
         object, [object] { return object->LocalEulerAngles(); },
         [object](Vector3 value) { object->SetLocalEulerAngles(value); }, {0, 0, owner->ShakeStrength()},
         overrideDuration.value_or(owner->ShakeDuration()), owner->ShakeVibrato());
-    shakeTween->OnKill(Bind(this, [this] { Host().SetLocalEulerAngles({}); }));
+    shakeTween->OnComplete(Bind(this, [this] { Host().SetLocalEulerAngles({}); }));
 }
 
 // The solution
