@@ -126,7 +126,7 @@ Promise<> Objective::ShowTemporarilyP() {
 void Objective::IncrementCount() {
     if (isComplete) return;
     UpdateCount(taskCount + 1);
-    if (!isComplete) ShowTemporarilyP();
+    ShowTemporarilyP();
     EventBus::Publish(New<ObjectiveEvent::Incremented>(identifier));
 }
 
