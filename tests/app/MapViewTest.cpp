@@ -112,6 +112,9 @@ TEST_F(MapViewTest, TheMapGivesWayToWhateverElseComes) {
     map->EnterMapView();
     EXPECT_FALSE(map->InMapView()) << "each run begins without one";
     map->EnableMapViewSystem(true);
+    map->EnterMapView();
+    EXPECT_FALSE(map->InMapView()) << "the view is still on its way back";
+    Run(1.3);
     Open();
 }
 

@@ -79,7 +79,6 @@ void MapViewManager::Close() {
 
 void MapViewManager::ResetManager() {
     Close();
-    transitionEnd = 0;
     mapSystemEnabled = false;
 }
 

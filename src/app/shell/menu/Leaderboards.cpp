@@ -3,7 +3,6 @@
 #include <span>
 #include "app/AppUtils.h"
 
-#include "app/scenario/lifecycle/ModuleEvent.h"
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/boot/MerivoData.h"
 #include "foundation/events/EventBus.h"
@@ -176,9 +175,7 @@ void LeaderboardViewManager::Describe(TypeBuilder<LeaderboardViewManager>& type)
         .Field("nextArrow", &LeaderboardViewManager::nextArrow);
 }
 
-void LeaderboardViewManager::Created() {
-    EventBus::Subscribe<ModuleEvent::Reset>(Bind<&LeaderboardViewManager::OnModuleReset>(this));
-}
+void LeaderboardViewManager::Created() { EventBus::Subscribe(Bind<&LeaderboardViewManager::OnModuleReset>(this)); }
 
 void LeaderboardViewManager::Started() {
     if (xuiStickyScroll)

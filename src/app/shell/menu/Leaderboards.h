@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/scenario/lifecycle/ModuleEvent.h"
 #include "binding/Observable.h"
 #include "services/backend/replies/UserInfo.h"
 #include "services/texts/Localizer.h"
@@ -81,7 +82,7 @@ public:
     /// In any case of letters. What is no scope stands for the company.
     static backend::LeaderboardScope StringToScope(const std::string& scope);
     static void UpdateAllHighScoreLists();
-    void OnModuleReset() { UpdateAllHighScoreLists(); }
+    void OnModuleReset(const ModuleEvent::Reset&) { UpdateAllHighScoreLists(); }
 
 protected:
     void Created() override;
