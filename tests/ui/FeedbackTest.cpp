@@ -156,7 +156,7 @@ TEST_F(FeedbackTest, AFullRowIsCelebratedAndBeginsAnew) {
     EXPECT_FALSE(StreakBonusViewManager::TryGetView("Perfect"));
 }
 
-TEST_F(FeedbackTest, APunchNeverStartsFromAPunchedSize) {
+TEST_F(FeedbackTest, APunchSwingsTenTimesAndNeverStartsFromAPunchedSize) {
     auto punch = Show<PunchTweenBehaviour>(R"({"name": "Answer", "components": [
         {"type": "PunchTweenBehaviour", "punchTweenPreset": {"punchSettings": {"duration": 0.5}}}]})");
     punch->Stop();
@@ -167,6 +167,21 @@ TEST_F(FeedbackTest, APunchNeverStartsFromAPunchedSize) {
     EXPECT_EQ(punch->Host().LocalScale(), Vector3(1, 1, 1));
     Run(0.6);
     EXPECT_EQ(punch->Host().LocalScale(), Vector3(1, 1, 1));
+
+    punch->Play();
+    int swings = 0;
+    bool isGrowing = false;
+    float last = 1;
+    for (int i = 0; i < 520; i++) {
+        Step(0.001);
+        const float now = punch->Host().LocalScale().x;
+        if (now != last && (now > last) != isGrowing) {
+            isGrowing = !isGrowing;
+            swings++;
+        }
+        last = now;
+    }
+    EXPECT_EQ(swings, 10) << "however short it is";
 }
 
 }

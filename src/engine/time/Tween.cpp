@@ -235,7 +235,13 @@ Ref<TweenSequence> Tweens::Sequence(const tweens::Target& target) {
 
 Ref<Tween> Tweens::Punch(const tweens::Target& target, std::function<Vector3()> get, std::function<void(Vector3)> set,
                          Vector3 punch, float duration, int vibrato, float elasticity) {
-    int count = std::max(2, static_cast<int>(static_cast<float>(vibrato) * duration));
+    const int swings = static_cast<int>(static_cast<float>(vibrato) * duration);
+    return Swing(target, std::move(get), std::move(set), punch, duration, swings, elasticity);
+}
+
+Ref<Tween> Tweens::Swing(const tweens::Target& target, std::function<Vector3()> get, std::function<void(Vector3)> set,
+                         Vector3 punch, float duration, int swings, float elasticity) {
+    const int count = std::max(2, swings);
     std::vector<Vector3> offsets;
     for (int i = 0; i < count - 1; i++) {
         float strength = 1 - static_cast<float>(i) / static_cast<float>(count);

@@ -222,7 +222,11 @@ public:
     static Ref<Tween> Punch(const tweens::Target& target, std::function<Vector3()> get,
                             std::function<void(Vector3)> set, Vector3 punch, float duration, int vibrato = 10,
                             float elasticity = 1);
-    /// The same in changing directions, within `randomness` degrees of the way back.
+    /// The same with a number of swings, however long they take. `vibrato` is about how many there are in a second.
+    static Ref<Tween> Swing(const tweens::Target& target, std::function<Vector3()> get,
+                            std::function<void(Vector3)> set, Vector3 punch, float duration, int swings,
+                            float elasticity = 1);
+    /// As a punch, but in changing directions, within `randomness` degrees of the way back.
     static Ref<Tween> Shake(const tweens::Target& target, std::function<Vector3()> get,
                             std::function<void(Vector3)> set, Vector3 strength, float duration, int vibrato = 10,
                             float randomness = 90);

@@ -1,6 +1,7 @@
 #include "ui/feedback/PunchTween.h"
 
-#include "ui/components/GraphicTweens.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/time/Tween.h"
 
 namespace merivo {
 
@@ -14,9 +15,11 @@ void PunchTweenPreset::Describe(TypeBuilder<PunchTweenPreset>& type) {
 
 Ref<Tween> PunchTweenPreset::CreateTweenOn(const Ref<SceneObject>& object) const {
     Vector3 punch = punchAxis * punchAxisScale;
-    auto tween = PunchScale(object, punch, punchSettings.CalculateDuration(punch.Length()), vibrato, elasticy);
-    return punchSettings.ApplyTo(tween)->OnKill(
-        Bind(object.Get(), [target = object.Get()] { target->SetLocalScale({1, 1, 1}); }));
+    auto* scaled = object.Get();
+    auto tween = Tweens::Swing(
+        object, [scaled] { return scaled->LocalScale(); }, [scaled](Vector3 value) { scaled->SetLocalScale(value); },
+        punch, punchSettings.CalculateDuration(punch.Length()), vibrato, elasticy);
+    return punchSettings.ApplyTo(tween)->OnKill(Bind(scaled, [scaled] { scaled->SetLocalScale({1, 1, 1}); }));
 }
 
 void PunchTweenBehaviour::Describe(TypeBuilder<PunchTweenBehaviour>& type) {

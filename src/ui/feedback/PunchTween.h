@@ -15,7 +15,7 @@ struct PunchTweenPreset {
     TweenPreset punchSettings;
     Vector3 punchAxis{1, 1, 1};
     float punchAxisScale = 1;
-    int vibrato = 10;
+    int vibrato = 10; ///< swings in all, there and back
     float elasticy = 1;
 };
 
