@@ -84,6 +84,16 @@ TEST_F(PointerTest, TheMostImportantCursorIsShown) {
     EXPECT_EQ(MouseCursor::Current(), MouseCursor::DefaultCursor());
 }
 
+TEST_F(PointerTest, ALockedCursorWithoutAPictureCoversNothing) {
+    Look();
+    const Color32 ground = At(200, 150);
+    MouseCursor::Lock(true);
+    MouseCursor::Push({});
+    Look();
+    EXPECT_EQ(At(200, 150), ground);
+    MouseCursor::Unlock();
+}
+
 TEST_F(PointerTest, AnElementStaysWhereItIsTakenAndElseGoesHome) {
     auto box = Show(R"({"name": "From", "rect": {"position": [-120, 0, 0]}, "components": ["Image"],
         "children": [{"name": "Card", "rect": {"sizeDelta": [40, 40]}, "components": ["Image",

@@ -187,7 +187,7 @@ QuickDialogNodeSelectionContext::QuickDialogNodeSelectionContext(Ref<DialogConte
     : DialogNodeSelectionContext(std::move(context), node->children), timeLimit(ReadTimeLimit(*node)) {}
 
 void QuickDialogNodeSelectionContext::OnActivate() {
-    if (Offer())
+    if (Offer() && !IsDialogOver())
         EventBus::Publish(
             New<DialogEvent::QuickDecisionTimerStarted>(GetDialogContext(), static_cast<float>(timeLimit)));
 }

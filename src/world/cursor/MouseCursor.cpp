@@ -134,6 +134,7 @@ void MouseCursor::Show(const Ref<MouseCursorAsset>& cursor) {
     Cursor::SetVisible(false);
     Cursor::SetLocked(true);
     lockedMouseCursorImage->SetTexture(picture);
+    lockedMouseCursorImage->SetColor(picture ? Color::White() : Color::Clear());
     if (!picture) return;
     auto& rect = *lockedMouseCursorImage->Host().Rect();
     rect.SetAnchorMin({0.5f, 0.5f});
@@ -153,6 +154,7 @@ void MouseCursor::MakeCenterCursor() {
     lockedMouseCursorCanvas->SetSortingOrder(9999);
     lockedMouseCursorImage = SceneObject::Create("[StaticMouseCursor]", &Host())->AddComponent<RawImage>();
     lockedMouseCursorImage->SetCatchesRays(false);
+    lockedMouseCursorImage->SetColor(Color::Clear()); // without a picture it would be a white box
 }
 
 Ref<MouseCursorAsset> Cursors::Get(std::string_view name) { return Resources::Load<MouseCursorAsset>(name); }
