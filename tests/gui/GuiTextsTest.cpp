@@ -161,7 +161,7 @@ TEST_F(GuiTextsTest, ATextIsRevealedBitByBit) {
     effect->RevealText("Cut");
     EXPECT_EQ(count, 5);
     Destroy(effect);
-    Step();
+    Run(0.2);
     EXPECT_EQ(text->MaxVisibleCharacters(), 99999);
 }
 

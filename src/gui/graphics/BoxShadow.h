@@ -16,8 +16,11 @@ public:
     /// Half of the way on which it runs out; once it was drawn, no more than there is room for.
     float Blur() const { return room ? std::clamp(blur, 0.0f, *room) : blur; }
     void SetBlur(float value) {
-        if (value != blur) room = {};
-        Set(blur, value);
+        const bool isNew = value != Blur();
+        blur = value;
+        if (!isNew) return;
+        room = {};
+        ForceUpdate();
     }
     /// How much larger it is than its rectangle, on each side.
     float Spread() const { return spread; }

@@ -41,7 +41,7 @@ void LocalizedUIText::Describe(TypeBuilder<LocalizedUIText>& type) {
 }
 
 const Ref<ITextContent>& LocalizedUIText::GetTextContentWrapper() const {
-    if (textContentWrapper) return textContentWrapper;
+    if (textContentWrapper || hasNoText) return textContentWrapper;
     Ref<TextGraphic> graphic = GetComponent<merivo::Text>();
     if (!graphic) graphic = GetComponent<RichTextUi>();
     if (graphic) textContentWrapper = New<TextContentAdapter>(graphic);
@@ -50,7 +50,9 @@ const Ref<ITextContent>& LocalizedUIText::GetTextContentWrapper() const {
 }
 
 void LocalizedUIText::Created() {
-    if (!IsLocalizable()) Console::Error("No valid text-content components found!");
+    if (IsLocalizable()) return;
+    hasNoText = true;
+    Console::Error("No valid text-content components found!");
 }
 
 void LocalizedUIText::Started() {

@@ -66,6 +66,7 @@ private:
     bool useTextAsToken = false, upperCaseFirstCharacter = false, toUpper = false, toLower = false,
          isDebugEnabled = false;
     mutable Ref<ITextContent> textContentWrapper; ///< who asks may come before the object was ever active
+    bool hasNoText = false;                       ///< at the beginning; one that comes later is left alone
 };
 
 }

@@ -78,6 +78,12 @@ Ref<Tween> RichTextRevealEffect::Reveal() const {
     ThrowUnknown("reveal", reveal);
 }
 
+void RichTextRevealEffect::Destroyed() {
+    // It belongs to the text, and would go on hiding parts of that.
+    if (auto running = std::exchange(tween, nullptr); running.Get()) running->Kill();
+    ResetMaxVisible();
+}
+
 void RichTextRevealEffect::ResetMaxVisible() {
     if (!FindText()) return;
     textComponent->SetMaxVisibleCharacters(all);

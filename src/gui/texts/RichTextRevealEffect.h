@@ -28,7 +28,7 @@ public:
     IEngineEvent<>& OnTextRevealCompleted() { return onTextRevealCompleted; }
 
 protected:
-    void Destroyed() override { ResetMaxVisible(); }
+    void Destroyed() override;
 
 private:
     /// False when there is none any more.
