@@ -82,6 +82,22 @@ TEST_F(PlayerTest, WhoIsLedToSomethingOnTheWayElsewhereGoesThere) {
     EXPECT_LT(Distance(player->Host().Position(), thing->Position()), 1.3f);
 }
 
+TEST_F(PlayerTest, WhoMayNoLongerMoveIsStillLedToSomethingUnlessTheyAreStopped) {
+    auto player = Load(R"("NavMeshAgentController", "NavAgent")");
+    auto thing = Object("Thing");
+    thing->SetPosition({3, 0, 0});
+    for (bool isStopped : {true, false}) {
+        player->SetMovementAllowed(true, false);
+        auto walk = PlayerExtensions::WalkToObject(player, thing, 1);
+        walk.MarkHandled();
+        Run(0.5); // they still look round
+        player->SetMovementAllowed(false, isStopped);
+        Run(7);
+        EXPECT_EQ(walk.IsRejected(), isStopped);
+        EXPECT_EQ(walk.IsResolved(), !isStopped);
+    }
+}
+
 TEST_F(PlayerTest, AWalkTellsWhenItArrivesAndWhenItWontAnyMore) {
     auto player = Load(R"("NavMeshAgentController", "NavAgent")");
     auto place = Object("There");

@@ -18,6 +18,7 @@ namespace {
 
 struct State {
     Ref<Player> player;
+    int stops = 0; ///< so often the player was told to stand still
     // Of the last walk to something: one that still looks round when the next is asked for goes there, too.
     Ref<SceneObject> tweakObject; ///< what the player looks at first
     Ref<SceneObject> navigationTarget;
@@ -87,6 +88,7 @@ void Player::Update() {
 void Player::SetMovementAllowed(bool allowed, bool stopCurrentNavigation) {
     canMove = allowed;
     if (allowed || !stopCurrentNavigation) return;
+    state->stops++;
     if (auto controller = GetComponent<NavMeshAgentController>()) controller->StopHard();
 }
 
@@ -155,6 +157,7 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
     auto legs = player->GetComponent<NavMeshAgentController>();
     const bool stoodStill = !legs || !legs->IsNavigating();
     const bool couldMove = player->CanMove();
+    const int stops = state->stops;
     const Vector3 start = player->Host().Position();
     auto walk = [=](float distance) {
         auto target = state->navigationTarget;
@@ -175,7 +178,8 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
                                    // A talk may have begun meanwhile, or the next part of the scenario elsewhere.
                                    const bool isElsewhere =
                                        stoodStill && Distance(start, player->Host().Position()) > 1;
-                                   if (isElsewhere || (couldMove && !player->CanMove()))
+                                   const bool isStopped = couldMove && !player->CanMove() && state->stops != stops;
+                                   if (isElsewhere || isStopped)
                                        return Promise<>::Rejected(CancelledException("The player has other plans."));
                                    return walk(stoppingDistance);
                                },
