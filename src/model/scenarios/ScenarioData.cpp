@@ -117,8 +117,10 @@ void ScenarioData::FillCategories() {
 }
 
 void ScenarioData::ReloadForLearner() {
-    if (state->data && (state->learner != CurrentLearner() || state->data->scenarios.empty()))
-        ParseScenarioData(std::string(state->text));
+    auto& data = state->data;
+    if (!data) return;
+    const bool hasLostAll = data->hasNonAccessibleScenarios && data->scenarios.empty();
+    if (state->learner != CurrentLearner() || hasLostAll) ParseScenarioData(std::string(state->text));
 }
 
 ScenarioData::~ScenarioData() {
