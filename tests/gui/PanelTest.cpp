@@ -138,7 +138,7 @@ TEST_F(PanelTest, WhatCannotBeSeenTakesNoInput) {
     Run(0.6);
     EXPECT_EQ(top(), "Drawer");
     panel->Hide();
-    EXPECT_EQ(top(), "Behind");
+    EXPECT_EQ(top(), "Drawer") << "it can still be seen";
     Run(0.6);
     EXPECT_TRUE(panel->Host().IsActive());
     EXPECT_EQ(top(), "Behind");

@@ -75,28 +75,37 @@ void FullscreenPanel::OnInitialize() {
     if (DeactivateOnHide()) StopInput();
 }
 
+void FullscreenPanel::PutBeyond(OffscreenPosition position) {
+    // What comes and goes in its place stays where others have moved it.
+    if (side == OffscreenPosition::None && position == OffscreenPosition::None) return;
+    RectTransform().SetAnchoredPosition(PlaceBeyond(side = position));
+}
+
 void FullscreenPanel::Place(Way way) {
     const bool shows = way == Way::Show;
-    FillPlace();
-    if (!shows) RectTransform().SetAnchoredPosition(PlaceBeyond(side = offScreenOrigin));
+    PutBeyond(shows ? OffscreenPosition::None : offScreenOrigin);
     Host().SetLocalRotation(shows ? Quaternion() : HiddenRotation());
     if (FadesOut()) GetCanvasGroup()->SetAlpha(shows ? 1 : 0);
 }
 
 void FullscreenPanel::RectChanged() {
-    if (State() == TransitionState::Hidden) RectTransform().SetAnchoredPosition(PlaceBeyond(side));
+    if (State() == TransitionState::Hidden) PutBeyond(side);
 }
 
 void FullscreenPanel::Move(TweenSequence& movement, const Journey& journey) {
     const bool shows = journey.way == Way::Show;
     const float seconds = journey.Seconds();
     if (shows && !journey.turnsRound) Place(Way::Hide);
-    if (!shows) side = offScreenTarget == OffscreenPosition::None ? offScreenOrigin : offScreenTarget;
+    const OffscreenPosition from = side;
+    if (!shows) {
+        side = offScreenTarget == OffscreenPosition::None ? offScreenOrigin : offScreenTarget;
+        if (!journey.turnsRound && offScreenTarget != OffscreenPosition::None) RectTransform().SetAnchoredPosition({});
+    }
 
     const Vector2 end = shows ? Vector2() : PlaceBeyond(side);
     auto join = [&](const Ref<Tween>& tween) { movement.Join(Eased(tween, journey.way)); };
     // What comes and goes in its place, without a fade or a flip, does so at once.
-    if (side != OffscreenPosition::None || RectTransform().AnchoredPosition() != Vector3(end))
+    if (side != OffscreenPosition::None || from != OffscreenPosition::None)
         join(Tweens::To(Ref(&RectTransform()), &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition, end, seconds));
     if (flipDirection != FlipDirection::None)
         join(Tweens::To(Ref(&Host()), &SceneObject::LocalRotation, &SceneObject::SetLocalRotation,
@@ -105,14 +114,17 @@ void FullscreenPanel::Move(TweenSequence& movement, const Journey& journey) {
 }
 
 void FullscreenPanel::Complete(Way way, const Action<>& onComplete) {
+    Settle(way);
     if (way == Way::Show) {
+        Host().SetActive(true); // also when it was switched off on the way
         if (offScreenOrigin != OffscreenPosition::None) {
             RectTransform().SetAnchorMin(anchorMin);
             RectTransform().SetAnchorMax(anchorMax);
+            FillPlace();
         }
-        Place(Way::Show);
-    } else RectTransform().SetAnchoredPosition(PlaceBeyond(side)); // the screen may have grown on the way
-    Settle(way);
+        side = OffscreenPosition::None;
+        Host().SetLocalRotation({});
+    } else PutBeyond(side); // the screen may have grown on the way
     TellEnd(way, onComplete);
     DeactivateHidden(); // unless somebody has shown it again
 }

@@ -40,6 +40,7 @@ protected:
 
 private:
     void FillPlace();
+    void PutBeyond(OffscreenPosition position);
     /// Where the panel lies out of sight on this side; in its place for none.
     Vector2 PlaceBeyond(OffscreenPosition side) const;
     Quaternion HiddenRotation() const;
@@ -47,7 +48,7 @@ private:
     bool useTransitionFade = false;
     OffscreenPosition offScreenOrigin = OffscreenPosition::None, offScreenTarget = OffscreenPosition::None;
     FlipDirection flipDirection = FlipDirection::None;
-    OffscreenPosition side = OffscreenPosition::None; ///< where it was last
+    OffscreenPosition side = OffscreenPosition::None; ///< where it is, or comes from; none while it is in its place
     Vector2 anchorMin, anchorMax;                     ///< as authored; whoever comes from a side gets them back
 };
 

@@ -62,7 +62,11 @@ OffscreenPosition FullscreenPanelSlideshow::OriginFromSlideActionAndDirection(Sl
 
 void FullscreenPanelSlideshow::Run(SlideAction action, Direction direction, Action<> onComplete,
                                    Transition transition) {
-    auto slide = GetCurrentSlide();
+    Run(GetCurrentSlide(), action, direction, std::move(onComplete), transition);
+}
+
+void FullscreenPanelSlideshow::Run(const Ref<FullscreenPanel>& slide, SlideAction action, Direction direction,
+                                   Action<> onComplete, Transition transition) {
     if (!slide) return onComplete();
     slide->SetOffScreenOrigin(OriginFromSlideActionAndDirection(action, direction));
     // By name, so that a slide for phones can take its place.
@@ -80,19 +84,19 @@ void FullscreenPanelSlideshow::Enter(int index, Direction direction, Action<> on
 
 void FullscreenPanelSlideshow::Started() {
     if (slides.empty()) return;
-    const int first = FirstIndex();
-    for (currentSlideIndex = 0; currentSlideIndex < Count(); currentSlideIndex++) {
-        auto slide = GetCurrentSlide();
+    const int first = currentSlideIndex = FirstIndex();
+    for (int i = 0; i < Count(); i++) {
+        auto slide = SlideAt(i);
         if (!slide) continue;
         if (overrideDuration) slide->SetTransitionDuration(duration);
-        const bool shouldShow = startAutomatically && currentSlideIndex == first;
+        const bool shouldShow = startAutomatically && i == first;
         if (!slide->Host().IsActive()) slide->Hide(); // nobody knows it by its name before its first request
         if (slide->IsShownOrInShowTransision() == shouldShow) continue;
         slide->SetOffScreenTarget(OffscreenPosition::None);
-        if (shouldShow) Run(SlideAction::Show, Direction::Forwards, {}, Transition::InstantIf(instantShowOnStart));
-        else Run(SlideAction::Hide, Direction::Backwards, {}, Transition::Instant());
+        if (shouldShow)
+            Run(slide, SlideAction::Show, Direction::Forwards, {}, Transition::InstantIf(instantShowOnStart));
+        else Run(slide, SlideAction::Hide, Direction::Backwards, {}, Transition::Instant());
     }
-    currentSlideIndex = first;
     isStarted = startAutomatically;
 }
 

@@ -61,6 +61,8 @@ private:
     /// Where it comes from or goes to.
     OffscreenPosition OriginFromSlideActionAndDirection(SlideAction action, Direction direction) const;
     void Run(SlideAction action, Direction direction, Action<> onComplete = {}, Transition transition = {});
+    void Run(const Ref<FullscreenPanel>& slide, SlideAction action, Direction direction, Action<> onComplete,
+             Transition transition);
     /// Shows this slide, as the only one.
     void Enter(int index, Direction direction, Action<> onComplete, Transition transition);
 

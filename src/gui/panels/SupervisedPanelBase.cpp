@@ -100,7 +100,7 @@ void SupervisedPanelBase::Initialize() {
     ignoresParents = group->IgnoresParents();
     OnInitialize();
     UpdateTransitionState(TransitionState::Hidden);
-    if (!deactivateOnHide) StopInput();
+    if (!deactivateOnHide && IsHiddenFromSight()) GetCanvasGroup()->SetBlocksRays(false);
 }
 
 void SupervisedPanelBase::Started() {
@@ -117,9 +117,9 @@ Ref<CanvasGroup> SupervisedPanelBase::GetCanvasGroup() const { return Host().Get
 
 void SupervisedPanelBase::StopInput() {
     if (!IsHiddenFromSight()) return;
-    auto group = GetCanvasGroup();
-    group->SetBlocksRays(false);
     if (deactivateOnHide) {
+        auto group = GetCanvasGroup();
+        group->SetBlocksRays(false);
         group->SetInteractable(false);
         group->SetIgnoresParents(false);
     }
@@ -193,8 +193,10 @@ void SupervisedPanelBase::Settle(Way way) {
     const bool shows = way == Way::Show;
     UpdateTransitionState(shows ? TransitionState::Shown : TransitionState::Hidden);
     if (shows) ResetCanvasGroup();
-    // Only now, since controls show that they can't be used.
-    else if (IsHiddenFromSight() && !deactivateOnHide) GetCanvasGroup()->SetInteractable(false);
+    else if (IsHiddenFromSight() && !deactivateOnHide) {
+        GetCanvasGroup()->SetInteractable(false);
+        GetCanvasGroup()->SetBlocksRays(false);
+    }
 }
 
 void SupervisedPanelBase::TellEnd(Way way, const Action<>& onComplete) {

@@ -87,8 +87,8 @@ protected:
     void Settle(Way way);
     void TellEnd(Way way, const Action<>& onComplete);
     void DeactivateHidden();
-    /// What is on its way out lets the pointer through, its controls show that they can't be used any more, and keys no
-    /// longer go there.
+    /// Keys no longer go to what is on its way out. If that will be inactive, it also lets the pointer through, and its
+    /// controls show that they can't be used any more; what stays active does so when it is hidden.
     void StopInput();
     /// What comes covers what lies behind it, also while its own controls wait until it is there.
     void CoverWhatIsBehind();
