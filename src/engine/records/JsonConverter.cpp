@@ -256,7 +256,7 @@ private:
         if (declared.SubtypeKey().empty() || next->form != Token::Object) return declared;
         std::string name = MemberText(declared.SubtypeKey());
         if (name.find_first_not_of(" \t\r\n") == name.npos) return declared;
-        if (const Type* type = Types::Find(name, declared)) return *type;
+        if (const Type* type = Types::Find(name, declared); type && type->CanCreate()) return *type;
         throw JsonException("JsonSubtypeAttribute: Unable to resolve subtype '" + name + "' of " + declared.Name() +
                             " [" + MemberText("resource_id") + "]");
     }

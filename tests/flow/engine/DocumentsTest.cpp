@@ -69,6 +69,8 @@ TEST_F(DocumentsTest, WhatCannotBeReadIsNamed) {
         {R"("nodes": [{"resource_id": "N7"}])", "nodes[0] doesn't say which FlowNodeBase it is."},
         {R"("nodes": [{"__Type": "EventFlowNode", "resource_id": "N7"}])",
          "nodes[0] doesn't say which FlowNodeBase it is."},
+        {R"("nodes": [{"__type": "FlowNodeBase", "resource_id": "N7"}])",
+         "JsonSubtypeAttribute: Unable to resolve subtype 'FlowNodeBase' of FlowNodeBase [N7]"},
     };
     for (auto& [graph, problem] : cases) EXPECT_EQ(FailureOf(graph), problem);
     TakeLog();

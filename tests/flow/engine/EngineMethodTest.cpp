@@ -101,6 +101,8 @@ TEST_F(EngineMethodTest, ObjectsWithoutAnIdOfTheirOwnAreRefused) {
     scene.Load(R"({"name": "C", "components": ["FlowObject"]})");
     EXPECT_EQ(TakeLog().size(), 2u);
     EXPECT_FALSE(FlowObject::TryGet(""));
+    auto nameless = scene.Load<FlowObject>(R"({"name": "D", "components": [{"type": "FlowObject", "uniqueID": ""}]})");
+    EXPECT_EQ(FlowObject::TryGet(""), nameless);
     DestroyNow(second);
     EXPECT_EQ(FlowObject::TryGet("1"), first);
     DestroyNow(first);

@@ -19,13 +19,13 @@ Ref<FlowObject> FlowObject::TryGet(const std::string& identifier) {
 }
 
 void FlowObject::Created() {
-    if (uniqueID.empty()) throw ArgumentNullException("key", "'" + Host().Name() + "' has no uniqueID for flows.");
-    if (!flowObjects->emplace(uniqueID, this).second)
-        throw ArgumentException("Another object is known to flows as '" + uniqueID + "'.");
+    if (!uniqueID) throw ArgumentNullException("key", "'" + Host().Name() + "' has no uniqueID for flows.");
+    if (!flowObjects->emplace(*uniqueID, this).second)
+        throw ArgumentException("Another object is known to flows as '" + *uniqueID + "'.");
 }
 
 void FlowObject::Destroyed() {
-    auto found = flowObjects->find(uniqueID);
+    auto found = flowObjects->find(UniqueID());
     if (found != flowObjects->end() && found->second == this) flowObjects->erase(found);
 }
 

@@ -13,7 +13,7 @@ class FlowObject : public Component {
 public:
     static Ref<FlowObject> TryGet(const std::string& identifier);
 
-    const std::string& UniqueID() const { return uniqueID; }
+    std::string UniqueID() const { return uniqueID.value_or(""); }
     const std::string& DataName() const { return useObjectName ? Component::Name() : dataName; }
     void SetDataName(std::string value) { dataName = std::move(value); }
 
@@ -23,7 +23,8 @@ protected:
     void Destroyed() override;
 
 private:
-    std::string uniqueID, dataName;
+    std::optional<std::string> uniqueID; ///< an empty one is an id like others
+    std::string dataName;
     bool useObjectName = true;
 };
 
