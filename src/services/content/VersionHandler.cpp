@@ -144,8 +144,8 @@ void VersionHandler::OnVersionsLoaded() {
 
 Routine VersionHandler::LoadVersions() {
     store->hasServerVersions = false;
-    if (App::Config::GetContentSource() == ContentSource::Server) co_await Wait::NextFrame();
     ReadLocalVersions();
+    if (App::Config::GetContentSource() == ContentSource::Server) co_await Wait::NextFrame();
     if (!IsContentFromServer()) {
         if (Settings::Get<DeveloperSettings>().DisableResourceDownloading()) store->server = {};
         OnVersionsLoaded();
@@ -216,7 +216,9 @@ static Promise<> AskServer() {
     return asked;
 }
 
-Promise<> VersionHandler::Refresh() { return HasServerVersions() ? Promise<>::Resolved() : AskServer(); }
+Promise<> VersionHandler::Refresh() {
+    return HasServerVersions() || store->ignoresServer ? Promise<>::Resolved() : AskServer();
+}
 
 Promise<> VersionHandler::FetchServerVersions() { return store->asked ? store->asked.Then(&AskServer) : AskServer(); }
 

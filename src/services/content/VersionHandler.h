@@ -54,7 +54,7 @@ public:
 
     /// One more with each manifest of the server that isn't the one before.
     static int Edition();
-    /// Asks the server what there is, unless that is known. Resolved when it has answered, or didn't.
+    /// Asks the server what there is, unless that is known or ignored. Resolved when it has answered, or didn't.
     static Promise<> Refresh();
 
     /// Whether there is such a resource at all.
