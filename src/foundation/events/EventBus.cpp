@@ -4,6 +4,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
+#include "foundation/logging/Log.h"
 
 namespace merivo {
 
@@ -64,7 +65,7 @@ void EventBus::Deliver(EventMessage* message, TypeGetter publishedAs) {
             wasHeard |= channel->Publish(*message);
         } catch (...) {
             state->nesting--;
-            throw Exception("An event-handler of type " + type->Name() +
+            throw Exception("An event-handler of type " + Log::Source(*type).TypeName() +
                                 " threw an exception. Fix this exception to allow events of this type to be fired.",
                             std::current_exception());
         }
