@@ -188,7 +188,8 @@ void PropertyBinder::UnsubscribeFromChangeEventSource() {
 
 void PropertyBinder::UpdateBindingComponentName(const std::string& value) {
     if (EqualsIgnoringCase(value, bindingComponentName)) return;
-    if (!value.empty() && viewModel) UnsubscribeFromChangeEventSource(); // or both would be shown in turn
+    if (!value.empty() && viewModel) // or both would be shown in turn
+        viewModel->PropertyChanged().Unsubcribe(Bind<&PropertyBinder::HandlePropertyChanged>(this));
     bindingComponentName = value;
     if (value.empty()) return;
     ClearCachedValues();

@@ -237,6 +237,7 @@ TEST_F(PropertyBinderTest, ABinderMovesToAnotherViewModel) {
     screen->SetActive(true);
     auto other = model->AddComponent<OtherBoard>();
     other->SetScore(9);
+    binder->UpdateBindingComponentName("");
     binder->UpdateBindingComponentName("OtherBoard");
     board->SetScore(1);
     other->SetScore(10);
