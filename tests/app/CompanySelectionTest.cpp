@@ -72,7 +72,7 @@ TEST_F(PlayTest, OverASilentNetworkTheReasonIsSaidAgainOnceTheTextsAreThere) {
         return std::ranges::count_if(Scenes::FindAllActive<TextGraphic>(),
                                      [&](auto& each) { return each->GetText().starts_with(text); });
     };
-    EXPECT_TRUE(HurryUntil([&] { return reads("You need the internet to sign in.") == 1; }, 30));
+    EXPECT_TRUE(HurryUntil([&] { return reads("You need the internet to sign in.") == 1; }, 40));
     EXPECT_TRUE(HurryUntil([&] { return reads("You need to be connected") == 0; }, 2));
     TakeLog();
 }

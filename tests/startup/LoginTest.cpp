@@ -244,10 +244,10 @@ TEST_F(SignInTest, WithoutANetworkThoseWhoStaySignedInGetInAndOthersLearnWhy) {
     EXPECT_TRUE(IsInside());
     server.Heal();
 
-    // It accepts everything and never answers.
+    // It accepts everything and never answers: nor does the content server, which is asked after it.
     server.Fail({.silent = true});
     Open();
-    PassTime(3);
+    PassTime(32);
     ASSERT_TRUE(Part("Question/Accept"));
     Tap("Question/Accept");
     PassTime(5);

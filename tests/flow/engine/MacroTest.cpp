@@ -136,8 +136,10 @@ TEST_F(MacroTest, TwoRunsUseOneTemplateAtOnce) {
 TEST_F(MacroTest, ARunTakesATemplateAsItWasLoadedLast) {
     auto load = [](const std::string& added) {
         Templates::Load("[" +
-                        Template({"more", "", "A:Int", "B:Int"}, {Data("sum", "Add", "L:Int R:Int=" + added, "S:Int")},
-                                 {"more.In > more.Out", "more.A = sum.L", "sum.S = more.B"}) +
+                        Template({"more", "", "A:Int", "B:Int"},
+                                 {Data("sum", "Add", "L:Int R:Int=" + added, "S:Int"), {"inner", "Note", "Text:Int"}},
+                                 {"more.In > inner.In", "inner.Out > more.Out", "more.A = sum.L", "sum.S = more.B",
+                                  "sum.S = inner.Text"}) +
                         "]");
     };
     load("1");
@@ -146,10 +148,10 @@ TEST_F(MacroTest, ARunTakesATemplateAsItWasLoadedLast) {
            {"note", "Note", "Text:Int"},
            {"wait", "Wait", "Seconds:Float=0.1"}},
           {"Start > one.In", "one.Out > note.In", "one.B = note.Text", "note.Out > wait.In", "wait.Out > one.In"});
-    EXPECT_EQ(TakeNotes(), "11");
+    EXPECT_EQ(TakeNotes(), "11 11");
     load("5");
     Step(0.11);
-    EXPECT_EQ(TakeNotes(), "15");
+    EXPECT_EQ(TakeNotes(), "15 15");
     TakeLog();
 }
 
