@@ -77,8 +77,7 @@ void LoginFlowUserPassViewModel::LoginFailed(const std::exception_ptr& failure) 
     if (status == 404) return PublishError("wrong_auth", 5);
     if (isTimedOut) return PublishError("login_request_timed_out", 10);
     Console::Exception(failure, this);
-    if (IsNetworkFailure(failure)) return PublishError("connection_problem", 10);
-    PublishError("unknown_error");
+    PublishError(IsNetworkFailure(failure) ? "connection_problem" : "unknown_error");
 }
 
 void LoginFlowUserPassViewModel::PublishError(const std::string& token, double seconds) {
