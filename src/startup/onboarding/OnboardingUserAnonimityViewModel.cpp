@@ -21,11 +21,12 @@ void OnboardingUserAnonimityViewModel::Describe(TypeBuilder<OnboardingUserAnonim
 void OnboardingUserAnonimityViewModel::Created() { Localizer::Register(*this); }
 
 void OnboardingUserAnonimityViewModel::Localize() {
-    Texts::Loaded().Then(this, [this] {
-        panelTitle.Set(this, Texts::Get("privacy_anonymity_name"));
-        anonymousDescription.Set(this, Texts::Get("privacy_anonymity_description"));
-        anonymityChoiceDescription.Set(this, Texts::Get("privacy_anonymity_user_choice"));
-    });
+    const bool isReady = Texts::IsReady();
+    auto text = [isReady](const char* token) { return isReady ? Texts::Get(token) : token; };
+    panelTitle.Set(this, text("privacy_anonymity_name"));
+    anonymousDescription.Set(this, text("privacy_anonymity_description"));
+    anonymityChoiceDescription.Set(this, text("privacy_anonymity_user_choice"));
+    if (!isReady) Texts::Loaded().Then(this, [this] { Localize(); });
 }
 
 Promise<bool> OnboardingUserAnonimityViewModel::OnboardUserAnonymity() {

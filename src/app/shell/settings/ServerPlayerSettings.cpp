@@ -6,11 +6,11 @@
 namespace merivo {
 
 int ServerPlayerSettings::PlayTimeInSeconds() {
-    return User::IsLoggedIn() ? User::Variables()->Schedule()->GetInt(PlayTimeInSecondsToken) : 0;
+    return User::IsLoggedIn() ? User::Variables()->Schedule()->GetInt(PlayTimeInSecondsToken()) : 0;
 }
 
 void ServerPlayerSettings::SetPlayTimeInSeconds(int value) {
-    if (User::IsLoggedIn()) User::Variables()->Schedule()->CountTo(PlayTimeInSecondsToken, value);
+    if (User::IsLoggedIn()) User::Variables()->Schedule()->CountTo(PlayTimeInSecondsToken(), value);
 }
 
 }
