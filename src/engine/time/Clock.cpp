@@ -16,6 +16,9 @@ struct Times {
 };
 PerRun<Times> times;
 
+/// The machine may have run for weeks by then: in a float, such a time tells no parts of a second any more.
+const auto appStart = std::chrono::steady_clock::now();
+
 }
 
 double Clock::Time() { return times->time; }
@@ -29,7 +32,7 @@ void Clock::SetTimeScale(float value) { times->scale = value; }
 
 double Clock::RealTime() {
     if (times->realTime) return times->realTime();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - appStart).count();
 }
 
 std::chrono::system_clock::time_point Clock::Now() {

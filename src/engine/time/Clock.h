@@ -19,7 +19,7 @@ public:
     static float TimeScale();
     static void SetTimeScale(float value);
 
-    /// Runs on within a frame. Stopwatches and what must hold outside the app's time use it.
+    /// Since the app's start, and runs on within a frame. Stopwatches and what must hold outside the app's time use it.
     static double RealTime();
     /// The time of day, for stamps.
     static std::chrono::system_clock::time_point Now();

@@ -127,7 +127,7 @@ public:
 /// Colours as numbers and texts of other systems have them.
 class ColorUtility {
 public:
-    static constexpr float Inverse255 = 1.0f / 255;
+    static constexpr float c_inverse255 = 1.0f / 255;
 
     static Color From8BitRgb(int red, int green, int blue) {
         return {ToComponent(red), ToComponent(green), ToComponent(blue), 1};
@@ -146,7 +146,7 @@ public:
     static bool IsLightColor(Color color) { return 1 - (0.299 * color.r + 0.587 * color.g + 0.114 * color.b) < 0.5; }
 
 private:
-    static float ToComponent(int color255) { return static_cast<float>(std::clamp(color255, 0, 255)) * Inverse255; }
+    static float ToComponent(int color255) { return static_cast<float>(std::clamp(color255, 0, 255)) * c_inverse255; }
 };
 
 }

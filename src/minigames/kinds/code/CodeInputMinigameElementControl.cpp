@@ -127,11 +127,13 @@ bool CodeInputMinigameElementControl::Continue(VerticalMinigameHandlerPanel& hos
 }
 
 void CodeInputMinigameElementControl::SetStatus(bool isCorrect) {
-    for (auto& box : answerElements) AnswerLook::SetClass(*box->Label(), AnswerLook::StatusClass(isCorrect));
+    for (auto& box : answerElements)
+        if (box) AnswerLook::SetClass(*box->Label(), AnswerLook::StatusClass(isCorrect));
 }
 
 void CodeInputMinigameElementControl::ShowCorrect() {
-    for (size_t i = 0; i < answerElements.size(); i++) answerElements[i]->SetText(correctAnswer.substr(i, 1));
+    for (size_t i = 0; i < answerElements.size(); i++)
+        if (answerElements[i]) answerElements[i]->SetText(correctAnswer.substr(i, 1));
     SetStatus(true);
 }
 

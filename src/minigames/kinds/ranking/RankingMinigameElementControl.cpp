@@ -63,8 +63,9 @@ Routine RankingMinigameElementControl::CheckAnswers() {
     const int right = static_cast<int>(
         std::ranges::count_if(rows, &RankTextAlternativeButton::IsInPlace, [](auto& row) -> auto& { return *row; }));
     for (auto& row : rows) {
-        rankList->Reveal(row, ReorderingDuration);
+        if (row) rankList->Reveal(row, ReorderingDuration);
         co_await Wait::Seconds(ScoringInterval);
+        if (!row) continue;
         Console::Guard(this, [&] {
             row->ShowCorrectHint();
             ScoreAbove(*row, row->IsInPlace(), row->Answer()->CompetenceAnswer());

@@ -226,7 +226,7 @@ void RankList::Lock() {
 
 void RankList::MoveToCorrectPositions(float seconds) {
     for (auto& button : buttons) {
-        if (button->IsInPlace()) continue;
+        if (!button || button->IsInPlace()) continue;
         button->SlideOver(SlotHeight(button->CorrectIndex()), seconds);
     }
 }
