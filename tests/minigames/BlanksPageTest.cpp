@@ -166,6 +166,26 @@ TEST_F(BlanksPageTest, ATapBringsAWordToTheNextBlankAndBack) {
     EXPECT_EQ(Filled(), "ice seven two ");
 }
 
+TEST_F(BlanksPageTest, AWordThatIsBroughtBackStaysThere) {
+    Play();
+    const Vector2 home = Middle(Word("ice")->Host().Rect());
+    auto carry = [&](Vector2 from, Vector2 over) {
+        pointer.Press(from);
+        Step();
+        for (Vector2 place : {over, from}) {
+            pointer.MoveTo(place);
+            Step();
+        }
+        pointer.Release();
+        Step();
+    };
+    carry(home, Blank(0));
+    EXPECT_EQ(Filled(), "- - - ");
+    Put("ice", 0);
+    carry(Blank(0), home);
+    EXPECT_EQ(Filled(), "ice - - ");
+}
+
 TEST_F(BlanksPageTest, TheSolutionPutsAllWordsRight) {
     Play();
     Put("two", 0);

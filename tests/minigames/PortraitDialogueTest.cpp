@@ -14,7 +14,9 @@
 #include "minigames/QuizTest.h"
 #include "minigames/kinds/dialogue/CharacterMeshes.h"
 #include "minigames/kinds/dialogue/CompetenceDialogPlayer.h"
+#include "minigames/kinds/dialogue/DialogTagHandler.h"
 #include "minigames/kinds/dialogue/FadeButtonGroup.h"
+#include "minigames/kinds/dialogue/UniversalActor.h"
 #include "minigames/portrait/actors/CharacterIndex.h"
 #include "minigames/portrait/answers/QuizButton.h"
 #include "support/Sounds.h"
@@ -75,6 +77,23 @@ TEST_F(PortraitDialogueTest, AShapeTakesEyesAndNeckAlongAsFarAsItGoes) {
     EXPECT_EQ(alignedBy(-10), 0);
     EXPECT_EQ(alignedBy(100, "nobody"), 0);
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("Unable to find right eye transform")));
+}
+
+TEST_F(PortraitDialogueTest, AnActorIsDressedWithoutItsPictures) {
+    QuizTest::PackDocuments();
+    CharacterIndex::Initialize(R"(<Characters><Character><Name>Ann</Name><Actor>BaseMeshF</Actor>
+        <FaceTexture>gone</FaceTexture><BodyTexture>gone</BodyTexture><OutfitTexture>gone</OutfitTexture>
+        <BlendShapes><CharacterBlendShape><Name>child</Name><Weight>40</Weight></CharacterBlendShape></BlendShapes>
+        </Character></Characters>)");
+    auto person = Instantiate(Resources::Load<SceneObject>("Templates/People/BaseMeshF"));
+    Character::Util::SetArchetype(person->GetComponent<Character>(), "Ann");
+    auto dressed = UniversalActor::Dress(person->GetComponent<Character>());
+    dressed.MarkHandled();
+    Run(0.5);
+    EXPECT_TRUE(dressed.IsResolved());
+    auto body = person->GetComponent<CharacterMeshes>()->BodyMesh()->GetComponent<SkinnedMesh>();
+    EXPECT_EQ(body->Weight(*body->ShapeIndex("child")), 40);
+    TakeLog(); // not all that people have belongs to this room
 }
 
 TEST_F(PortraitDialogueTest, AnswersFadeSoonerWhenOthersNeedTheirPlace) {
@@ -179,6 +198,20 @@ TEST_F(DialogueStageTest, ATalkBeginsWithoutItsBackground) {
     started.MarkHandled();
     Run(1);
     EXPECT_TRUE(started.IsResolved() && started.Value());
+    EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("gone")));
+}
+
+TEST_F(DialogueStageTest, AMissingBackgroundTakesAsLongAsAnyOther) {
+    QuizTest::PackDocuments();
+    auto voice = Object("Voice")->AddComponent<AudioSource>();
+    voice->SetClip(BeepClip(5));
+    voice->Play();
+    stage->GetComponent<DialogTagHandler>()->ChangeDialogBackground("bg:gone", voice,
+                                                                    stage->Find("Wall")->GetComponent<MeshRenderer>());
+    Run(0.6);
+    EXPECT_FALSE(voice->IsPlaying());
+    Run(0.4);
+    EXPECT_TRUE(voice->IsPlaying());
     EXPECT_THAT(TakeLog(), testing::Contains(HasSubstr("gone")));
 }
 

@@ -130,6 +130,20 @@ TEST_F(RankingPageTest, ARowThatATapHasPickedComesToRestAfterADrag) {
     EXPECT_EQ(row->Rank(), "");
 }
 
+TEST_F(RankingPageTest, ARowThatIsBroughtBackIsntPicked) {
+    PlaySeries({"rk-broken"});
+    auto row = Rows()[0];
+    pointer.Press(Place(0));
+    Step();
+    for (int rank : {2, 0}) {
+        pointer.MoveTo(Place(rank));
+        Step();
+    }
+    pointer.Release();
+    Run(1);
+    EXPECT_FALSE(row->Host().Find("Lifted")->IsActive());
+}
+
 TEST_F(RankingPageTest, TapsMoveARowAlsoWithAFingerThatShakes) {
     PlaySeries({"rk-broken"});
     auto tap = [&](int rank) {

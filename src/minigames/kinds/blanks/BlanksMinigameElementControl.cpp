@@ -166,6 +166,7 @@ bool BlanksMinigameElementControl::IsOverBoard(Vector3 place) const {
 void BlanksMinigameElementControl::SetInteractable(const Ref<QuizButton>& interactable, const Ref<PointerData>& by) {
     activeInteractable = interactable;
     finger = by;
+    hasLeftItsPlace = false;
     if (!interactable) selectedButton = nullptr;
     else if (auto word = As<BlanksTextButton>(interactable)) selectedButton = word;
     else if (auto blank = As<BlanksPlaceholder>(interactable); blank && blank->DelegatedButton())
@@ -174,12 +175,13 @@ void BlanksMinigameElementControl::SetInteractable(const Ref<QuizButton>& intera
     else UpdateTouchables();
 }
 
-static bool WasTapped(const PointerData& by) {
+/// No finger rests quite still in a tap.
+static bool IsAtItsPress(const PointerData& by) {
     return !by.IsByKeys() && Distance(by.position, by.pressPosition) < EventSystem::Current()->DragThreshold();
 }
 
 Ref<BlanksPlaceholder> BlanksMinigameElementControl::FindTarget() const {
-    if (!WasTapped(*finger)) return HoveredPlaceholder();
+    if (hasLeftItsPlace || !IsAtItsPress(*finger)) return HoveredPlaceholder();
     if (selectedButton->CurrentPlaceholder()) return {};
     auto free = std::ranges::find_if(placeholders, [](auto& blank) { return !blank->DelegatedButton(); });
     return free == placeholders.end() ? nullptr : *free;
@@ -220,6 +222,7 @@ void BlanksMinigameElementControl::ShowCommitButton(bool show) { answerButton->H
 void BlanksMinigameElementControl::ShowHintText(bool show) { hintText->SetActive(show); }
 
 void BlanksMinigameElementControl::Update() {
+    if (finger && !IsAtItsPress(*finger)) hasLeftItsPlace = true;
     timeWithoutInteractable = activeInteractable ? 0 : timeWithoutInteractable + Clock::DeltaTime();
     if (timeWithoutInteractable <= InactivityTimeBeforeShake || IsPlaceholdersFilled()) return;
     for (auto& button : buttons) button->Overlay()->Shake();

@@ -116,6 +116,7 @@ private:
     Ref<QuizButton> activeInteractable;   ///< what the finger has taken
     Ref<BlanksTextButton> selectedButton; ///< the word that it carries
     Ref<PointerData> finger;
+    bool hasLeftItsPlace = false; ///< what comes back there is no tap
     bool canPreview = false;
     GameState currentGameState = GameState::Started;
     float timeWithoutInteractable = 0;

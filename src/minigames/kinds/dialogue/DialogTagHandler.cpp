@@ -200,7 +200,9 @@ void DialogTagHandler::ChangeDialogBackground(const std::string& tag, const Ref<
                   PauseVoice(voice);
                   return VersionedTexture::Get(picture);
               })
-        .Then(this, show, [](const std::exception_ptr& missing) { Console::Exception(missing); })
+        .Then(this, show)
+        .Then(
+            this, [] {}, [](const std::exception_ptr& missing) { Console::Exception(missing); })
         .Then(this,
               [voice] {
                   PauseVoice(voice);

@@ -57,7 +57,7 @@ Promise<> DialogueMinigameElementControl::PromiseStartWithAssets(const BigAssets
         .Then(this, [] { return Execute::Promise::OnFrameEnd(); })
         .Then(this,
               [=, this] {
-                  if (!IsPanelActive()) return Promise<bool>::Resolved(false); // somebody has left it meanwhile
+                  if (wasLeft) return Promise<bool>::Resolved(false);
                   isInDialogue = true;
                   return CompetenceDialogPlayer::Instance()->StartDialog(dialogue->dialogueId, characterImage,
                                                                          container, dialogue->background, cachedAssets);
@@ -85,6 +85,7 @@ Promise<> DialogueMinigameElementControl::PromiseStartWithAssets(const BigAssets
 }
 
 void DialogueMinigameElementControl::StopMinigameInternal() {
+    wasLeft = true;
     SetSubscriptions(false);
     EndOwnDialog();
 }
@@ -97,7 +98,7 @@ void DialogueMinigameElementControl::OnUnload() {
 void DialogueMinigameElementControl::EndDialogue(float correctPercent) {
     isInDialogue = false;
     showSkipButton.Set(this, false);
-    if (!std::exchange(isDone, true) && IsPanelActive()) Complete(correctPercent);
+    if (!std::exchange(isDone, true) && !wasLeft) Complete(correctPercent);
 }
 
 /// Another one may run where this one was refused.

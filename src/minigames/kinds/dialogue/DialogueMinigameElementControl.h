@@ -66,6 +66,7 @@ private:
     StringObservable questionText;
     BoolObservable showSkipButton, showBubble;
     bool isInDialogue = false, isDone = false;
+    bool wasLeft = false; ///< perhaps before its people had come
     bool isFadingAnswers = false, shouldShowSkipButton = false;
 };
 

@@ -42,11 +42,12 @@ Ref<SceneObject> ChooseHair(const CharacterMeshes& meshes, const std::string& ha
 }
 
 Promise<> Wear(const Ref<Material>& material, const std::string& textureName, const std::string& whatIsMissing) {
-    auto apply = [=](const Ref<Texture>& texture) {
-        if (!texture) Console::Log(whatIsMissing + " texture missing");
-        if (material) material->SetTexture("_MainTex", texture);
-    };
-    return VersionedTexture::Get(textureName).Then(apply, [=](const std::exception_ptr&) { apply(nullptr); });
+    return VersionedTexture::Get(textureName)
+        .Catch([](const std::exception_ptr&) { return Ref<Texture>(); })
+        .Then([=](const Ref<Texture>& texture) {
+            if (!texture) Console::Log(whatIsMissing + " texture missing");
+            if (material) material->SetTexture("_MainTex", texture);
+        });
 }
 
 /// Clothes and hair follow the body.

@@ -61,10 +61,15 @@ bool RankTextAlternativeButton::WantsDrag(const PointerData& data) const {
     return !data.IsFinger() || !grip || std::abs(GetScreenRect(*grip).Center().x - data.pressPosition.x) <= reach;
 }
 
+/// No finger rests quite still in a tap.
+static bool IsAtItsPress(const PointerData& finger) {
+    return Distance(finger.position, finger.pressPosition) < EventSystem::Current()->DragThreshold();
+}
+
 void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
     if (!Heeds(data, "begin drag")) return;
     isDragging = true;
-    isTapped = false;
+    isTapped = hasLeftItsPlace = false;
     isByKeys = data.IsByKeys();
     if (slide) slide->Kill(); // it may still be on its way from the last drag
     startDrag.Invoke(index);
@@ -74,6 +79,7 @@ void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
 
 void RankTextAlternativeButton::OnDrag(PointerData& data) {
     if (!Heeds(data, "drag") || !isDragging) return;
+    if (!IsAtItsPress(data)) hasLeftItsPlace = true;
     const Vector2 place = Host().Position().Flat();
     desiredPosition = {place.x, place.y + data.delta.y};
     drag.Invoke(index);
@@ -82,9 +88,7 @@ void RankTextAlternativeButton::OnDrag(PointerData& data) {
 void RankTextAlternativeButton::OnEndDrag(PointerData& data) {
     if (!Heeds(data, "end drag") || !isDragging) return;
     Turn(0);
-    // No finger rests quite still in a tap.
-    isTapped =
-        !data.IsByKeys() && Distance(data.position, data.pressPosition) < EventSystem::Current()->DragThreshold();
+    isTapped = !data.IsByKeys() && !hasLeftItsPlace;
     endDrag.Invoke(index);
     AudioManager::Instance()->PlayClipByName("RankAlternativeDrop");
     if (isTapped) tapped.Invoke(index);

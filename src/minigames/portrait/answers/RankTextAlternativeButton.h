@@ -88,7 +88,7 @@ private:
     BoolObservable isHeld; ///< it casts a deeper shadow
     int index = 0, correctIndex = 0;
     bool isButtonDown = false, isDragging = false, isLocked = false, isPicked = false, isByKeys = false,
-         isTapped = false;
+         isTapped = false, hasLeftItsPlace = false;
     Vector2 desiredPosition;
     Ref<Tween> slide;
 };
