@@ -190,8 +190,7 @@ TEST_F(StylingTest, EachPropertyReadsItsValues) {
     EXPECT_EQ(plain->Anchor(), TextAnchor::LowerRight);
     EXPECT_EQ(rich->Style(), FontStyles::Normal);
     EXPECT_EQ(ColorOf("Box/Card").a, 0.25f);
-    EXPECT_THAT(TakeLog(), ElementsAre("Unknown style-property: margin (Page (StringCssSource), line 2)",
-                                       "ApplyOpacity error, opacity must be a number",
+    EXPECT_THAT(TakeLog(), ElementsAre("ApplyOpacity error, opacity must be a number", "Unknown style-property: margin",
                                        HasSubstr("PrimitiveType: Pixels is not supported"),
                                        "ApplyFontWeight recieved invalid 'font-weight'-property: 700"));
     EXPECT_EQ(HtmlColorUtility::TryParse("RebeccaPurple"), Color(Color32(0x66, 0x33, 0x99)));

@@ -4,7 +4,6 @@
 #include "engine/text/Utf8.h"
 #include "engine/time/Clock.h"
 #include "ui/styling/SelectorTree.h"
-#include "ui/styling/Styler.h"
 
 namespace merivo {
 
@@ -59,20 +58,12 @@ void Frondler::Report(const std::string& problem, int line) {
     cssSource ? cssSource->Report(problem, line) : Console::Error(problem, this);
 }
 
-void Frondler::ReportUnknownProperties(const merivo::StyleSheet& sheet) {
-    for (auto& rule : sheet.StyleRules())
-        for (auto& declaration : rule.declarations)
-            if (!Styler::Find(declaration.name))
-                Report("Unknown style-property: " + declaration.name, declaration.line);
-}
-
 void Frondler::ParseStyleSheet(const std::string& css) {
     auto parsed = merivo::StyleSheet::Parse(css);
     if (!parsed) {
         if (debug) Console::Error("Aint gat nah, staihl man!", this);
         return;
     }
-    ReportUnknownProperties(*parsed);
     styleSheet = parsed;
     std::vector<CompoundSelector> rules;
     std::exception_ptr firstProblem;
@@ -155,10 +146,7 @@ static void CollectActive(const SceneObject& object, std::vector<HierarchyElemen
 
 void Frondler::ApplyStyleSheetFromTree(SceneObject& branch) {
     if (!IsValidStyleApplicationContext()) return;
-    if (!selectorTree) {
-        if (!std::exchange(hasReportedNoTree, true)) Console::Error("No Selector tree", this);
-        return;
-    }
+    if (!selectorTree) return Console::Error("No Selector tree", this);
     if (!branch.IsActive()) { // since another branch was styled
         if (debug) Console::Warning("Skipping disabled branch: " + branch.Name(), &branch);
         return;

@@ -50,7 +50,6 @@ private:
     void DropCoveredBranches();
     /// With its place, when there is a source that knows it.
     void Report(const std::string& problem, int line);
-    void ReportUnknownProperties(const merivo::StyleSheet& sheet);
 
     bool debug = false, debugVerbose = false, benchmark = false;
     CssApplicationContext cssApplicationContext = CssApplicationContext::PlayMode;
@@ -61,7 +60,7 @@ private:
     std::vector<Ref<HierarchyElement>> scheduledForStyling; ///< the tops of branches
     std::unordered_set<const HierarchyElement*> isScheduled;
     Ref<HierarchyElement> styledBranch; ///< while a pass runs
-    bool isProcessing = false, hasReportedNoTree = false;
+    bool isProcessing = false;
 };
 
 }

@@ -100,8 +100,7 @@ bool Selector::Matches(const HierarchyElement& element) const {
                 break;
             case SelectorType::PseudoClass:
             case SelectorType::RecursivePseudoClass:
-                if (!std::exchange(hasReported, true))
-                    Console::Log(Value(part.type).ToText() + ": " + part.value + " not supported!");
+                Console::Log(Value(part.type).ToText() + ": " + part.value + " not supported!");
                 return false;
             case SelectorType::Unknown:
                 return false;
@@ -139,13 +138,16 @@ std::optional<std::vector<SelectorPart>> CompoundSelector::ParseSimpleSelector(s
 CompoundSelector::CompoundSelector(const CssRule& rule)
     : rule(&rule), specificity(CssUtil::CalculateSpecificity(rule.selector)) {
     Add(rule.selector);
-    for (auto& declaration : rule.declarations) appliers.push_back(Styler::Find(declaration.name));
+    for (auto& declaration : rule.declarations) {
+        auto known = Styler::Find(declaration.name);
+        appliers.push_back(known ? known : &Styler::ApplyStyleProperty); // which logs that it is unknown
+    }
 }
 
 void CompoundSelector::ApplyTo(StyleTarget& target, const Ref<ICssSource>& source) const {
     for (size_t i = 0; i < appliers.size(); i++) {
         auto& declaration = rule->declarations[i];
-        if (!appliers[i] || declaration.term.kind == CssTerm::Kind::None) continue;
+        if (declaration.term.kind == CssTerm::Kind::None) continue;
         try {
             appliers[i](target, declaration);
         } catch (const Exception& problem) {

@@ -48,9 +48,6 @@ struct Selector {
     const SelectorPart& LastPart() const { return parts.back(); }
     bool Matches(const HierarchyElement& element) const;
     std::string ToText() const;
-
-private:
-    mutable bool hasReported = false;
 };
 
 /// A rule that is ready to be matched. Members of a comma-separated list stand in one chain with all others: an element
@@ -76,7 +73,7 @@ private:
     const CssRule* rule; ///< of the sheet, which the tree holds
     int specificity;
     std::vector<Selector> selectors;
-    std::vector<StylePropertyApplier> appliers; ///< one for each declaration, or none
+    std::vector<StylePropertyApplier> appliers; ///< one for each declaration
 };
 
 /// A rule that applies to an element.
