@@ -1,4 +1,5 @@
 #include "ShellTest.h"
+#include "app/scenario/lifecycle/Popup.h"
 #include "app/shell/boot/MerivoConfig.h"
 #include "app/shell/menu/Leaderboards.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
@@ -49,6 +50,15 @@ TEST_F(ShellTest, TheShopsSignsSpeakTheLearnersLanguage) {
     App::State::SetLanguage("polish");
     EXPECT_EQ(words->Materials().front()->MainTexture(), english) << "for who has none of their own";
     LogsOnly({"No culture-bridge for polish"});
+}
+
+TEST_F(ShellTest, TheFirstPopupTakesThePanelThatIsThere) {
+    auto popups = Show(R"({"name": "Popups", "components": [{"type": "PopupManager", "panelTemplate": "Popup"}],
+        "children": [{"template": "Templates/Menu/Popup"}]})");
+    for (size_t count : {1u, 2u}) {
+        Popup::ShowMessage("Title", "Content", "OK").MarkHandled();
+        EXPECT_EQ(popups->Children().size(), count);
+    }
 }
 
 TEST_F(ShellTest, AProductCanSayLittleAboutItself) {

@@ -5,7 +5,7 @@
 
 namespace merivo {
 
-void SafePadding::Describe(TypeBuilder<SafePadding>& type) { type.Refers(&SafePadding::layout); }
+void SafePadding::Describe(TypeBuilder<SafePadding>& type) { type.Needs<UiRect>().Refers(&SafePadding::layout); }
 
 void SafePadding::Created() {
     layout = GetComponent<LayoutGroup>();

@@ -17,6 +17,8 @@
 
 namespace merivo {
 
+void SafeAreaScaler::Describe(TypeBuilder<SafeAreaScaler>& type) { type.Needs<UiRect>(); }
+
 Rect SafeAreaScaler::GetSafeArea() { return Screen::SafeArea(); }
 
 void SafeAreaScaler::Apply() {

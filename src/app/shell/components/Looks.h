@@ -13,6 +13,8 @@ namespace merivo {
 /// Keeps its rectangle clear of notches and bars.
 class SafeAreaScaler final : public Component {
     TYPE(SafeAreaScaler, Component)
+    static void Describe(TypeBuilder<SafeAreaScaler>& type);
+
 public:
     static Rect GetSafeArea();
 

@@ -21,7 +21,9 @@ void PopupPanel::Describe(TypeBuilder<PopupPanel>& type) {
         .Method("DeclineButtonClicked", &PopupPanel::DeclineButtonClicked);
 }
 
-bool PopupPanel::IsFree() { return Panel()->State() == TransitionState::Hidden && !currentPromptEvent; }
+bool PopupPanel::IsFree() {
+    return !Panel()->IsShown() && Panel()->State() != TransitionState::HideTransition && !currentPromptEvent;
+}
 
 void PopupPanel::ShowPopup(const Ref<Popup>& popup) {
     SetTitle(popup->title.value_or(""));

@@ -116,7 +116,7 @@ void SurveyPanel::TakeSurvey() {
 
 void SurveyPanel::DeclineSurvey() {
     if (!currentSurvey) return;
-    if (Allow(DebugFilter(), DebugLevel::Info)) Console::Log("Declining survey " + title, this);
+    if (Allow(DebugFilter(), DebugLevel::Info)) Console::Log("Declining survey " + currentSurvey->title.Value(), this);
     currentSurvey->isRejectable = false;
     if (User::IsLoggedIn())
         User::Variables()->Schedule()->SetBool(currentSurvey->name.Value() + ".HasBeenDeclined", true);

@@ -48,6 +48,8 @@ void PageLayout::ArrangeChildren(Axis axis) {
     }
 }
 
+void BelowColumn::Describe(TypeBuilder<BelowColumn>& type) { type.Needs<UiRect>(); }
+
 void BelowColumn::LateUpdate() {
     auto layout = Host().FindAbove<PageLayout>(Inactive::Include);
     if (auto pages = Host().FindAbove<VerticalMinigameHandlerPanel>(Inactive::Include); !layout && pages)

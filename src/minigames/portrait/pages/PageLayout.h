@@ -29,6 +29,8 @@ private:
 /// Lies over a page, or over all of them, and stays below the column of the one that is seen.
 class BelowColumn final : public Component {
     TYPE(BelowColumn, Component)
+    static void Describe(TypeBuilder<BelowColumn>& type);
+
 protected:
     void LateUpdate() override; // after the panel that fades it in, which has a place of its own
 };
