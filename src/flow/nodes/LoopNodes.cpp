@@ -30,10 +30,8 @@ private:
         SelectExit("Completed");
         EndExecute();
     }
-    /// Once: a loop can stand in another one.
     void TellMissingBody(FluxContext& context) const {
         auto& exit = Exits()[static_cast<size_t>(body)];
-        if (!context.Run()->IsNews("body of " + exit.Id())) return;
         Console::Error(exit.Target(context.Resolver()).kind == FluxTarget::Nowhere
                            ? "Failed to resolve: " + exit.Id()
                            : "Failed to resolve loop body node");
