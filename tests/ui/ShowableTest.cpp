@@ -234,9 +234,10 @@ TEST_F(ShowableTest, ASlideShowPushesOneOutWithTheNext) {
     slides->NextSlide();
     EXPECT_EQ(slides->Index(), 2);
     EXPECT_FALSE(second->IsShown());
-    slides->JumpToSlide(3);
+    for (int missing : {3, -1}) slides->JumpToSlide(missing);
+    EXPECT_EQ(slides->Index(), 2);
     Show<XuiMovableSlideShow>(R"({"components": ["XuiMovableSlideShow"]})")->JumpToSlide(0);
-    EXPECT_EQ(TakeLog().size(), 2u);
+    EXPECT_EQ(TakeLog().size(), 3u);
 }
 
 TEST_F(ShowableTest, ListenersMayAddSlidesWhileOneLeaves) {

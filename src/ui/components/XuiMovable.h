@@ -144,7 +144,10 @@ public:
     void JumpToSlide(int slideIndex) { JumpToSlideP(slideIndex); }
     Promise<> NextSlideP() { return MoveSlide(false); }
     Promise<> PreviousSlideP() { return MoveSlide(true); }
-    Promise<> JumpToSlideP(int slideIndex) { return MoveSlide(slideIndex < index, slideIndex); }
+    Promise<> JumpToSlideP(int slideIndex) {
+        // There is no slide -1, and `MoveSlide` would take it for a step.
+        return MoveSlide(slideIndex < index, slideIndex == -1 ? SlideCount() : slideIndex);
+    }
     void JumpToSlideInstant(int slideIndex);
     void AddSlide(const Ref<XuiMovable>& newSlide);
     /// To the next or previous one, unless it is told which.
