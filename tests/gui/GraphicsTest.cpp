@@ -300,6 +300,7 @@ TEST_F(GraphicsTest, PicturesFitIntoTheirPlace) {
     image->Rect().SetSizeDelta({40 * 131, 40 * 125});
     image->BuildMesh(tiles);
     EXPECT_TRUE(image->IsTextureTooSmallForTiling());
+    EXPECT_EQ(tiles.Count(), 0) << "nothing is left of the mesh before";
 }
 
 TEST_F(GraphicsTest, TilesCanBeParts) {

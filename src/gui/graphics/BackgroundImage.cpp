@@ -33,6 +33,7 @@ void BackgroundImage::SetOverrideSprite(const Ref<Sprite>& value) {
 }
 
 void BackgroundImage::BuildMesh(MeshBuilder& mesh) {
+    mesh.Clear();
     isTextureTooSmallForTiling = false;
     const merivo::Rect place = PixelRect();
     switch (sizing) {

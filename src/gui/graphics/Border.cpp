@@ -26,6 +26,7 @@ std::array<UiVertex, 4> Border::SetVbo(std::span<const Vector2> vertices) const 
 }
 
 void Border::BuildMesh(MeshBuilder& mesh) {
+    mesh.Clear();
     const merivo::Rect place = PixelRect();
     const auto canvas = GetCanvas();
     const float thickness = GuiUtils::GetPixelAdjustedFloat(canvas, frameThickness);

@@ -27,6 +27,7 @@ void BoxShadow::Describe(TypeBuilder<BoxShadow>& type) {
 }
 
 void BoxShadow::BuildMesh(MeshBuilder& mesh) {
+    mesh.Clear();
     const merivo::Rect place = FindPlace(), inner = InnerPart(place), outer = OuterPart(place);
     const Color color = GetColor();
     if (IsSharp()) {

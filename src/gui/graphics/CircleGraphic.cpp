@@ -115,6 +115,7 @@ std::pair<Color, Color> CircleGraphic::EdgeColors(Color blurColor) const {
 }
 
 void CircleGraphic::BuildMesh(MeshBuilder& mesh) {
+    mesh.Clear();
     const float radius = GetRadius(radiusControlledBy);
     const float depth = radius - (thickness > 0 ? GetRegulatedThickness() : thickness);
     const float outer = std::max(radius, depth), inner = std::min(radius, depth);

@@ -11,6 +11,7 @@ void CircleShadow::Describe(TypeBuilder<CircleShadow>& type) {
 }
 
 void CircleShadow::BuildMesh(MeshBuilder& mesh) {
+    mesh.Clear();
     const merivo::Rect place = FindPlace();
     if (IsSharp() && !FillCenter()) return;
     segments = std::max(3, segments); // scenes may say anything

@@ -27,6 +27,7 @@ void GradientGraphic::SetOverrideColor(Color value) {
 }
 
 void GradientGraphic::BuildMesh(MeshBuilder& mesh) {
+    mesh.Clear();
     const merivo::Rect place = PixelRect();
     const Vector4 frame{place.x, place.y, place.Max().x, place.Max().y};
     if (!gradient) gradient = GetDefaultGradient();

@@ -52,6 +52,7 @@ void RadialGraphic::SetOverrideColor(Color value) {
 Gradient RadialGraphic::GetDefaultGradient() { return GradientBetween(Color::White(), Color::White().WithAlpha(0)); }
 
 void RadialGraphic::BuildMesh(MeshBuilder& mesh) {
+    mesh.Clear();
     const merivo::Rect place = PixelRect();
     const float radius = Diameter(place.Size()) / 2;
     if (!gradient) gradient = GetDefaultGradient();

@@ -12,6 +12,7 @@ Vector2 RoundedBorder::ImageSize() const {
 }
 
 void RoundedBorder::BuildMesh(MeshBuilder& mesh) {
+    mesh.Clear();
     merivo::Rect place = PixelRect();
     const merivo::Rect part = PictureUv();
     if (PreservesAspect()) {

@@ -62,6 +62,7 @@ bool RoundedImage::GetOutline(std::vector<Vector2>& corners) const {
 }
 
 void RoundedImage::BuildMesh(MeshBuilder& mesh) {
+    mesh.Clear();
     const merivo::Rect place = DrawnRect(), picture = PictureRect(place), part = PictureUv();
     const Vector2 middle = place.Center();
     auto add = [&](Vector2 point) {

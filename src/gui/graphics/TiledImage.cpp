@@ -40,6 +40,7 @@ TiledImage::Piece TiledImage::CalculateSize(float imageSize, float imageEdge, fl
 }
 
 void TiledImage::BuildMesh(MeshBuilder& mesh) {
+    mesh.Clear();
     const merivo::Rect place = PixelRect(), part = PictureUv();
     const Vector2 tiles{std::max(std::abs(tiling.x), tiny), std::max(std::abs(tiling.y), tiny)};
     if (place.width <= 0 || place.height <= 0) return;

@@ -166,6 +166,7 @@ void TooltipStem::LateUpdate() {
 }
 
 void TooltipStem::BuildMesh(MeshBuilder& mesh) {
+    mesh.Clear();
     drawn = FindShape();
     if (!drawn) return;
     drawnColors = {BaseColor(), PointColor()};
