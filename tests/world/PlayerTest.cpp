@@ -10,6 +10,7 @@
 #include "support/Devices.h"
 #include "support/EngineTest.h"
 #include "world/World.h"
+#include "world/cameras/VirtualCameraContext.h"
 #include "world/player/NavMeshAgentController.h"
 #include "world/player/PlayerControllers.h"
 
@@ -173,6 +174,21 @@ TEST_F(PlayerTest, KeysWalkAndTurnUnlessThePlayerMayNot) {
     keys.Press(Key::W);
     Run(0.5);
     EXPECT_NEAR(player->Host().Position().z, way, 0.01);
+}
+
+TEST_F(PlayerTest, KeysWaitUntilTheViewHasComeBackToThePlayer) {
+    auto player = Load(R"({"type": "FirstPersonPlayerController", "fpsVirtualCamera": "Eyes"})");
+    auto other = Object("Other")->AddComponent<VirtualCamera>();
+    other->Host().SetPosition({0.5f, 2, 0});
+    VirtualCameraContext::Create("Other", 300, {other})->PushSelf();
+    Run(1.1);
+    VirtualCameraContext::Pop();
+    Step();
+    keys.Press(Key::W);
+    Run(0.5);
+    EXPECT_NEAR(player->Host().Position().z, 0, 0.01) << "the player's own body is no wall that a blend can't cross";
+    Run(1);
+    EXPECT_GT(player->Host().Position().z, 1);
 }
 
 }

@@ -188,6 +188,17 @@ TEST_F(PointerTest, HoverEffectsComeAndGo) {
     EXPECT_EQ(image->GetColor(), Color::White());
 }
 
+TEST_F(PointerTest, ATextOfAnyColorFadesToThatOfItsEffectAndBack) {
+    auto text = Show<Text>(R"({"name": "Link", "components": [{"type": "Text", "color": [0, 0, 1, 1]},
+        {"type": "HoverTextEffect", "useCrossFadingForColor": true, "duration": 0.5}]})");
+    pointer.MoveTo(200, 150);
+    Run(0.6);
+    EXPECT_EQ(text->GetColor() * text->Tint(), Color::Red());
+    pointer.MoveTo(5, 5);
+    Run(0.6);
+    EXPECT_EQ(text->GetColor() * text->Tint(), Color(0, 0, 1, 1));
+}
+
 }
 
 }

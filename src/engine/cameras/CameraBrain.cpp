@@ -2,6 +2,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Camera.h"
+#include "engine/physics/CharacterController.h"
 #include "engine/physics/Physics.h"
 #include "engine/physics/RigidBody.h"
 #include "engine/time/Clock.h"
@@ -55,6 +56,10 @@ void CameraBrain::LateUpdate() {
     if (camera) camera->SetFieldOfView(view.fieldOfView);
 }
 
+static bool CanMove(const SceneObject& thing) {
+    return thing.FindAbove<RigidBody>() || thing.FindAbove<CharacterController>(); // the latter may be whose eyes it is
+}
+
 /// Whether something that stands still lies between the two.
 static bool IsBlocked(Vector3 from, Vector3 to) {
     const Vector3 direction = (to - from).Normalized();
@@ -62,7 +67,7 @@ static bool IsBlocked(Vector3 from, Vector3 to) {
     while (left > 0) {
         auto hit = Physics::RayCast({from, direction}, left);
         if (!hit) return false;
-        if (!hit->object->FindAbove<RigidBody>()) return true;
+        if (!CanMove(*hit->object)) return true;
         from = hit->point + direction * 0.01f;
         left -= hit->distance + 0.01f;
     }

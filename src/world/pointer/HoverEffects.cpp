@@ -131,7 +131,9 @@ void HoverTextEffect::Apply(FontStyle style, merivo::Color color) {
     if (!has(TextHoverEffect::Color)) return;
     if (!useCrossFadingForColor) return text->SetColor(color);
     if (fade) fade->Kill();
-    fade = text->CrossFade(color * colorMultiplier, duration)->SetUnscaled();
+    // Its own colour: a tint would be multiplied with that, and turn most texts dark.
+    fade = Tweens::To(text, &Text::GetColor, &Text::SetColor, color * colorMultiplier, duration);
+    fade->SetEase(Ease::Linear)->SetUnscaled();
 }
 
 void HoverTextEffect::OnHoverStart(const Ref<PointerData>&) { Apply(hoverStyle, hoverColor); }
