@@ -257,6 +257,7 @@ TEST_F(ScenarioDataTest, NothingIsMetBeforeTheScenariosHaveCome) {
     scenario->dependencies.push_back({{ScenarioDependency{"s1", "", DependencyType::Played}}});
     scenario->playerData.CheckScenarioLock();
     EXPECT_FALSE(scenario->IsLocked());
+    EXPECT_TRUE(ScenarioData::GetResources().empty()) << "the other content is fetched all the same";
 }
 
 TEST_F(ScenarioDataTest, EachKindOfRequirementIsMet) {

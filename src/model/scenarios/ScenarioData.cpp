@@ -130,6 +130,7 @@ ScenarioData::~ScenarioData() {
 
 std::vector<VersionedResourceDependency> ScenarioData::GetResources() {
     std::vector<VersionedResourceDependency> pictures;
+    if (!Data()) return pictures;
     for (auto& scenario : Data()->scenarios)
         if (!scenario->image.empty()) pictures.emplace_back(scenario->image, VersionType::Image);
     return pictures;

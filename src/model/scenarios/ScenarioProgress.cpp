@@ -51,7 +51,8 @@ void Announce(Scenario& scenario, const std::string& progress) {
         scenario.PlayerDataUpdated().Invoke();
     } catch (...) {
         Console::Log("Failed to invoke PlayerDataUpdated on scenarioData " + std::to_string(scenario.id) + " " +
-                     scenario.scenarioToken + " " + progress + "\n -> " + MessageOf(std::current_exception()));
+                     scenario.scenarioToken + " " + progress + "\n -> " + TypeNameOf(std::current_exception()) + ": " +
+                     MessageOf(std::current_exception()));
     }
 }
 
