@@ -459,9 +459,10 @@ Json ToJson(const Type& type, const void* value, const Field* field) {
             return number;
         }
         case Kind::Enum: {
-            if (!field || !field->isWord) return EnumNumber(type, value);
+            if (!field || field->enumForm == EnumForm::Number) return EnumNumber(type, value);
             std::string word = WriteScalar(type, value);
-            std::ranges::transform(word, word.begin(), [](char c) { return std::tolower(c); });
+            if (field->enumForm == EnumForm::Word)
+                std::ranges::transform(word, word.begin(), [](char c) { return std::tolower(c); });
             return word;
         }
         case Kind::Optional:

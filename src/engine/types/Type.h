@@ -82,6 +82,9 @@ struct HolderOperations {
     AuthoredListeners* (*authored)(void* holder) = nullptr;
 };
 
+/// What JSON documents write for an enumeration.
+enum class EnumForm : uint8_t { Number, Word, Name };
+
 struct Field {
     std::string_view name;
     size_t offset = 0; ///< from the start of the record, or of the object's `Shared` part
@@ -89,7 +92,8 @@ struct Field {
     bool isStored = true;     ///< else only named so that its references can be dropped
     std::string_view key;     ///< the name in JSON and XML documents, where it is another one
     std::string_view itemKey; ///< the name of a list's items in XML documents
-    bool isRequired = false, isNeverNull = false, isWord = false;                                 // in JSON documents
+    bool isRequired = false, isNeverNull = false;
+    EnumForm enumForm = EnumForm::Number; // all three in JSON documents
     bool isAttribute = false, isUnwrapped = false, isNamedByClass = false, skipsBadItems = false; // in XML documents
 
     void* In(void* owner) const { return static_cast<char*>(owner) + offset; }

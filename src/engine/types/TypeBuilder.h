@@ -178,7 +178,12 @@ public:
     }
     /// An enumeration that JSON documents write as its name in lower case, in place of its number.
     TypeBuilder& AsWord() {
-        type.fields.back().isWord = true;
+        type.fields.back().enumForm = EnumForm::Word;
+        return *this;
+    }
+    /// The same with its capitals.
+    TypeBuilder& AsName() {
+        type.fields.back().enumForm = EnumForm::Name;
         return *this;
     }
     /// XML documents write it as an attribute.

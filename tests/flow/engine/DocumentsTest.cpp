@@ -44,6 +44,7 @@ TEST_F(DocumentsTest, AFlowIsReadAsItWasWritten) {
     EXPECT_EQ(flow->links[0]->ToText(), "FlowLink Execution (N1 => P1) [L1]");
 
     std::string written = JsonConverter::Serialize(*flow);
+    EXPECT_THAT(written, testing::HasSubstr(R"("type":"Execution","from":"N1")"));
     EXPECT_EQ(JsonConverter::Serialize(*JsonConverter::Deserialize<Flow>(written)), written);
 }
 

@@ -47,7 +47,7 @@ void FlowOutputProxy::Describe(TypeBuilder<FlowOutputProxy>& type) {
 void FlowInputProxy::Describe(TypeBuilder<FlowInputProxy>& type) { type.Field("target_id", &FlowInputProxy::targetId); }
 
 void FlowProperty::Describe(TypeBuilder<FlowProperty>& type) {
-    type.SubtypeKey("__type").Field("type", &FlowProperty::type).Field("name", &FlowProperty::name);
+    type.SubtypeKey("__type").Field("type", &FlowProperty::type).AsName().Field("name", &FlowProperty::name);
 }
 
 void FlowNodeBase::Describe(TypeBuilder<FlowNodeBase>& type) {
@@ -94,7 +94,7 @@ void IVariableSetterNode::Describe(TypeBuilder<IVariableSetterNode>& type) {
 }
 
 void FlowLink::Describe(TypeBuilder<FlowLink>& type) {
-    type.Field("type", &FlowLink::type).Field("from", &FlowLink::fromId).Field("to", &FlowLink::toId);
+    type.Field("type", &FlowLink::type).AsName().Field("from", &FlowLink::fromId).Field("to", &FlowLink::toId);
 }
 
 void FlowVariable::Describe(TypeBuilder<FlowVariable>& type) {
