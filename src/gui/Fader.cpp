@@ -45,7 +45,7 @@ void Fader::MakeCanvas() {
     canvas->SetSortingOrder(1000);
     auto scaler = canvas->Host().AddComponent<CanvasScaler>();
     scaler->SetReferenceSize({1920, 1080});
-    Host().SetParent(&canvas->Host());
+    Host().SetParent(&canvas->Host(), Keep::LocalPlacement);
     FillParent(*Host().GetOrAddComponent<UiRect>());
 }
 

@@ -91,6 +91,12 @@ TEST_F(FaderTest, NobodyWaitsForAFaderThatIsGone) {
     EXPECT_FALSE(Fader::IsFadedOut()) << "of a new one";
 }
 
+TEST_F(FaderTest, OneWithoutACanvasCoversTheScreenAllTheSame) {
+    auto fader = scene.Load<Fader>(R"({"components": [{"type": "Fader", "startFadedOut": true}]})");
+    EXPECT_TRUE(Fader::IsFadedOut());
+    EXPECT_EQ(fader->Host().Rect()->WorldCorners()[2], (Vector3{400, 300, 0}));
+}
+
 TEST_F(FaderTest, TitlesFollowEachOther) {
     Note(Fader::QueueTitles({{"One", 0.5f}, {"Two", 0.5f}}), "all");
     Run(0.3);

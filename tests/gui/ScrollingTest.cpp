@@ -113,6 +113,18 @@ TEST_F(ScrollingTest, AShadeFadesNearTheEnd) {
     }
 }
 
+TEST_F(ScrollingTest, AShadeHintsAtMoreFromTheStart) {
+    auto page = Show(R"({"name": "Page", "children": [
+        {"name": "View", "rect": {"sizeDelta": 100}, "components": [{"type": "ScrollView", "content": "Rows"}],
+         "children": [{"name": "Rows", "rect": {"anchorMin": [0, 1], "anchorMax": 1, "pivot": [0.5, 1], "sizeDelta": 0},
+             "components": ["ColumnLayout", {"type": "FitToContent", "width": false}],
+             "children": [{"name": "Row", "rect": {"sizeDelta": [100, 500]}}]}]},
+        {"name": "Shade", "components": ["Image", {"type": "ScrollRectEdgeElementFader", "scrollRect": "View",
+            "scrollOffset": [0, 0.1], "edge": "BottomEdge", "fadeBehavior": "FadeOutAtEdges"}]}]})");
+    Run(0.1);
+    EXPECT_EQ(page->Find("Shade")->GetComponent<Image>()->TintAlpha(), 1);
+}
+
 struct TabTest : ScrollingTest {
     void Make(const std::string& settings) {
         group = Show<TabNavigationGroup>(R"({"name": "Form", "components": [{"type": "TabNavigationGroup")" + settings +
@@ -158,6 +170,16 @@ TEST_F(TabTest, TheOrderCanBeGivenAndReturnCanPress) {
     said.clear();
     EXPECT_EQ(Press(Key::Return), "high");
     EXPECT_EQ(said, "!high ");
+}
+
+TEST_F(TabTest, ReturnLeadsFromFieldToField) {
+    group = Show<TabNavigationGroup>(R"({"name": "Form", "components": [{"type": "TabNavigationGroup",
+        "navigationFlow": "Explicit", "selectables": ["1", "2", "3"], "overrideEnterKey": true}], "children": [
+        {"name": "1", "components": ["Image", "InputField"]}, {"name": "2", "components": ["Image", "InputField"]},
+        {"name": "3", "components": ["Image", "InputField"]}]})");
+    Select("1");
+    EXPECT_EQ(Press(Key::Return), "2");
+    EXPECT_EQ(Press(Key::Return), "3");
 }
 
 }

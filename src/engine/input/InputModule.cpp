@@ -284,7 +284,7 @@ void InputModule::Advance(bool backwards) {
 void InputModule::LeadOn(const Ref<Selectable>& control) {
     auto field = As<InputField>(control);
     if (!field || !Input::Down("Submit") || field->IsEditing() || field->WasCancelled()) return;
-    if (!field->IsSelected() || field->Submitted().HasListeners()) return;
+    if (!field->IsSelected() || field->Submitted().HasListeners() || TabOrder::IsEnterTaken()) return;
     auto controls = ControlsInTabOrder();
     auto now = std::ranges::find(controls, control);
     if (now == controls.end()) return;

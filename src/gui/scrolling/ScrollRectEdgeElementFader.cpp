@@ -1,5 +1,6 @@
 #include "gui/scrolling/ScrollRectEdgeElementFader.h"
 
+#include "engine/time/Routine.h"
 #include "engine/ui/Graphic.h"
 #include "gui/scrolling/VisibleShare.h"
 
@@ -16,7 +17,16 @@ void ScrollRectEdgeElementFader::Created() {
     scrollRect->Changed().AddListener(Bind<&ScrollRectEdgeElementFader::OnScrolled>(this));
 }
 
-void ScrollRectEdgeElementFader::Enabled() { OnScrolled(scrollRect->Position()); }
+static Routine FadeWhenLaidOut(Ref<ScrollRectEdgeElementFader> fader, Ref<ScrollView> view) {
+    co_await Wait::NextFrame();
+    fader->OnScrolled(view->Position());
+}
+
+void ScrollRectEdgeElementFader::Enabled() {
+    OnScrolled(scrollRect->Position());
+    // A list that has just come has no height yet, and its first one is no scroll that the view would report.
+    StartRoutine(FadeWhenLaidOut(this, scrollRect));
+}
 
 void ScrollRectEdgeElementFader::OnScrolled(Vector2 position) {
     const float zone = scrollOffset.y, distance = edge == ElementPosition::TopEdge ? 1 - position.y : position.y;
