@@ -6,17 +6,21 @@
 #include "app/scenario/Scenarios.h"
 #include "app/scenario/scene/TwoStateObject.h"
 #include "binding/BindingTypes.h"
+#include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/Dialogue.h"
 #include "dialogue/views/DialogAlternativeSelectionView.h"
+#include "dialogue/views/FeedbackHandlerPanel.h"
 #include "dialogue/views/NPCDialogPanel.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/drawing/Camera.h"
 #include "engine/resources/Resources.h"
+#include "engine/ui/Graphic.h"
 #include "flow/engine/FlowEngine.h"
 #include "flow/nodes/FlowNodes.h"
 #include "gui/Gui.h"
 #include "model/Model.h"
+#include "model/notifications/FeedbackEventMessage.h"
 #include "npc/Npc.h"
 #include "npc/behaviour/AIAgent.h"
 #include "npc/characters/Character.h"
@@ -24,6 +28,7 @@
 #include "support/DemoServer.h"
 #include "support/ScreenTest.h"
 #include "ui/Ui.h"
+#include "ui/components/XuiDialogPanels.h"
 #include "world/World.h"
 #include "world/player/Player.h"
 
@@ -183,6 +188,26 @@ TEST_F(ShopPageTest, OneCanTalkAcrossACounterAndAgain) {
         DialogManager::Instance()->EndDialog();
         Run(2);
     }
+}
+
+TEST_F(ShopPageTest, RemarksHaveTheirHeadlineAndColour) {
+    Run(0.5);
+    auto remark = New<FeedbackEventMessage>();
+    remark->title = "Well done";
+    remark->body = "You listened.";
+    remark->decoration = MessageDecoration{.backgroundColor = Color::Blue()};
+    EventBus::Publish(remark);
+    Run(1);
+    auto& card = Scenes::FindActive<FeedbackHandlerPanel>()->Host();
+    EXPECT_EQ(card.GetComponent<Graphic>()->GetColor(), Color::Blue());
+    EXPECT_TRUE(card.Find("Title")->IsActive());
+
+    auto answer = New<DialogNode>();
+    answer->languageSpecifications = {{.language = "english", .phrase = "Hi [I say hi and smile]"}};
+    auto talk = New<DialogContext>(nullptr, New<Dialog>(), std::vector<Ref<IDialogParticipant>>());
+    EventBus::Publish(New<DialogEvent::NodeSelected>(talk, answer));
+    Run(1);
+    EXPECT_TRUE(Scenes::FindActive<XuiSelectedNodePanel>()->Host().Find("Plate")->IsActive());
 }
 
 TEST_F(ShopPageTest, OneCanTalkWithGrace) {

@@ -153,7 +153,15 @@ TEST_F(DialogsTest, APackageCanCarryTheDialogues) {
     auto loaded = Dialogs::Initialize("");
     EXPECT_TRUE(loaded.IsRejected());
     loaded.MarkHandled();
-    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("No Dialog resources found @ ")));
+    EXPECT_THAT(TakeLog(), ElementsAre("No Dialog resources found @ demo/all_dialogs/"));
+    Files::SetPackagedFolder(Files::DataFolder() + "/package");
+    for (int id : {1, 2})
+        Files::Write(Files::PackagedFolder() + "/demo/all_dialogs/" + std::to_string(id) + ".xml",
+                     Text(id, "D" + std::to_string(id), Npc(1, "x")));
+    loaded = Dialogs::Initialize("");
+    Run(0.1);
+    EXPECT_TRUE(loaded.IsResolved());
+    EXPECT_TRUE(Dialogs::GetDialog("D1") && Dialogs::GetDialog("D2"));
 }
 
 }

@@ -44,7 +44,9 @@ bool Resources::HasText(std::string_view path) { return package->Has(std::string
 
 std::vector<std::string> Resources::TextsIn(const std::string& folder) {
     std::vector<std::string> names;
-    auto path = Files::Join(Files::PackagedFolder(), folder);
+    std::string_view inside = folder;
+    if (inside.ends_with('/')) inside.remove_suffix(1); // `Join` takes names of files
+    auto path = Files::Join(Files::PackagedFolder(), inside);
     if (!path) return names;
     for (auto& name : Files::List(*path))
         for (auto& ending : TextEndings)
