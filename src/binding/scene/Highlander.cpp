@@ -57,8 +57,11 @@ void LowlanderBase::Locate(Registration& instance, const Type& type) {
     if (active.size() < 2) return;
     Console::Error(sign + std::string("Something went really wrong  - there should never be more than 1 Highlander!"
                                       "The others will be destroyed, but you probably did something wrong."));
-    for (auto& other : active)
-        if (other != instance) Destroy(other);
+    for (auto& other : active) {
+        if (other == instance) continue;
+        other->isSurplus = true;
+        Destroy(other);
+    }
 }
 
 // Its life
@@ -66,7 +69,7 @@ void LowlanderBase::Locate(Registration& instance, const Type& type) {
 void LowlanderBase::Created() {
     Trace(DebugLevel::Verbose, *this, ".Created()");
     Initialize();
-    if (IsDuplicateInstance()) HandleDuplicateInstance();
+    if (IsDuplicateInstance() && !isSurplus) HandleDuplicateInstance();
     OnAwake();
 }
 

@@ -46,6 +46,7 @@ private:
     void HandleDuplicateInstance();
 
     bool isInitialized = false;
+    bool isSurplus = false; ///< about to be destroyed, perhaps before its created hook: it must not take over then
 };
 
 /// A singleton that is found in the loaded scenes, or made when it is first asked for:

@@ -33,8 +33,13 @@ protected:
     void OnDestroyed() override { wasRegisteredToTheEnd = Exists(); }
 };
 
+class Early : public Component {
+    TYPE(Early, Component)
+    void Created() override { Score::Instance(); }
+};
+
 struct SingletonTest : EngineTest {
-    SingletonTest() { Types::Add<Score, Boot, Curtain, HighlanderDebug>(); }
+    SingletonTest() { Types::Add<Score, Boot, Curtain, Early, HighlanderDebug>(); }
 };
 
 TEST_F(SingletonTest, OneIsMadeWhenItIsFirstAskedForAndGoesWithItsScene) {
@@ -61,6 +66,15 @@ TEST_F(SingletonTest, OneInTheSceneIsFoundAlsoWhenItIsInactive) {
                 testing::ElementsAre("Detected more than one Score!", "Instance nr. 1 is attached to First",
                                      "Instance nr. 2 is attached to Second",
                                      "[Highlander] Located Score. It is not active in hierarchy."));
+}
+
+TEST_F(SingletonTest, OfSeveralThatAreFoundBeforeTheyAreCreatedTheFirstStays) {
+    scene.Load(R"({"components": ["Early"], "children": [{"name": "First", "components": ["Score"]},
+        {"components": ["Score"]}, {"components": ["Score"]}]})");
+    Step();
+    EXPECT_EQ(Scenes::FindAllActive<Score>().size(), 1);
+    EXPECT_EQ(Score::Instance()->Name(), "First");
+    LogsOnly({"[Highlander] Something went really wrong", "Duplicate Score instance destroyed"});
 }
 
 TEST_F(SingletonTest, ANewerTransientOneTakesOver) {
