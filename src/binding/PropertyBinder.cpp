@@ -119,12 +119,14 @@ Ref<INotifyPropertyChanged> PropertyBinder::ResolveChangeEventSource() const {
 }
 
 const Ref<INotifyPropertyChanged>& PropertyBinder::GetBindingComponentCached() {
-    if (!viewModel) viewModel = ResolveChangeEventSource();
+    if (!viewModel && (viewModel = ResolveChangeEventSource())) propertyInfo = nullptr;
     return viewModel;
 }
 
 const Property* PropertyBinder::GetPropertyInfoCached() {
-    return GetBindingComponentCached() ? viewModel->GetType().FindProperty(bindingPropertyName) : nullptr;
+    if (!propertyInfo || propertyInfo->name != bindingPropertyName)
+        propertyInfo = GetBindingComponentCached() ? viewModel->GetType().FindProperty(bindingPropertyName) : nullptr;
+    return propertyInfo;
 }
 
 static const Type& DeclaringType(const Type& type, std::string_view property) {
@@ -203,7 +205,8 @@ void PropertyBinder::UpdateBindingComponentName(const std::string& value) {
 
 void PropertyBinder::Refresh(std::string_view reason) {
     Trace([&] { return Log::Method(this, "Refresh", reason); });
-    const Property* property = bindingPropertyName.empty() ? nullptr : GetPropertyInfoCached();
+    const Property* property =
+        !bindingPropertyName.empty() && GetBindingComponentCached() ? GetPropertyInfoCached() : nullptr;
     if (!property) {
         const char* failure = bindingPropertyName.empty() ? "Failed: Missing property target."
                               : !viewModel                ? "Failed: Missing component target."
@@ -260,7 +263,7 @@ static bool Takes(const Type& type, const Value& value) {
 }
 
 void PropertyBinder::SetValue(const Value& value) {
-    const Property* property = GetPropertyInfoCached();
+    const Property* property = GetBindingComponentCached() ? GetPropertyInfoCached() : nullptr;
     std::string name = bindingComponentName + "." + bindingPropertyName;
     if (!property) Console::Warning(name + " - Cannot set value: No such property", this);
     else if (!Takes(property->type(), value))

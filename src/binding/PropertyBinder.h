@@ -35,7 +35,10 @@ public:
     void UpdateBindingComponentName(const std::string& value);
     /// Looks for the view model again when it is next needed. To move to one of another object, leave the old one
     /// first, and listen to the new one then.
-    void ClearCachedValues() { viewModel = nullptr; }
+    void ClearCachedValues() {
+        viewModel = nullptr;
+        propertyInfo = nullptr;
+    }
     void UnsubscribeFromChangeEventSource();
     /// Once, however often it is called. Only documents can subscribe persistently.
     void SubscribeToChangeEventSource(bool subscribePersistently);
@@ -69,6 +72,7 @@ private:
     }
 
     Ref<INotifyPropertyChanged> viewModel;
+    const Property* propertyInfo = nullptr; ///< stays when the view model is destroyed, whose last words are shown too
 };
 
 }

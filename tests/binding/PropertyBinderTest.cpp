@@ -94,6 +94,13 @@ TEST_F(PropertyBinderTest, APropertyIsShownWhenTheBinderIsEnabledAndWhenItChange
     EXPECT_FALSE(board->PropertyChanged().HasListeners());
 }
 
+TEST_F(PropertyBinderTest, TheLastWordsOfAViewModelAreShown) {
+    screen->SetActive(true);
+    DestroyNow(board);
+    board->NotifyPropertyChanged("Score", 9);
+    EXPECT_THAT(Shown(), ElementsAre("0", "9"));
+}
+
 TEST_F(PropertyBinderTest, ACopyOfABoundTreeIsBoundToItself) {
     screen->SetParent(model.Get());
     screen->SetActive(true);
