@@ -124,9 +124,10 @@ TEST(UrlTest, PlainParametersStayAsTheyStand) {
 
 TEST(UrlTest, EscapedParametersAreRead) {
     std::map<std::string, std::string> parameters;
-    EXPECT_TRUE(HttpRequestHelper::TryGetUrlParams("https://x/cb?a=1?b=x%20%C3%A6&c=d+e&&f&=x&g=1=2&h=%4", parameters));
+    EXPECT_TRUE(
+        HttpRequestHelper::TryGetUrlParams("https://x/cb?a=1?b=x%20%C3%A6&c=d+e&&f&=x&g=1=2&h=%4&i=%FFA", parameters));
     EXPECT_THAT(parameters, ElementsAre(Pair("", "x"), Pair("a", "1"), Pair("b", "x æ"), Pair("c", "d e"),
-                                        Pair("f", ""), Pair("g", "1"), Pair("h", "%4")));
+                                        Pair("f", ""), Pair("g", "1"), Pair("h", "%4"), Pair("i", "\uFFFDA")));
     EXPECT_FALSE(HttpRequestHelper::TryGetUrlParams("a=1", parameters));
     EXPECT_FALSE(HttpRequestHelper::TryGetUrlParams("https://x/?", parameters));
     EXPECT_THROW(HttpRequestHelper::TryGetUrlParams("?a=1&%61=2", parameters), ArgumentException);

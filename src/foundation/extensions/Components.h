@@ -3,6 +3,7 @@
 #include "engine/log/Console.h"
 #include "engine/scene/SceneObject.h"
 #include "foundation/extensions/LazySequence.h"
+#include "foundation/logging/Log.h"
 
 namespace merivo {
 
@@ -21,8 +22,9 @@ Ref<T> GetOrAddComponent(const Ref<Component>& component) {
 template <class T>
 bool IsTypeComponentOrInterface(bool logErrorOnFalse) {
     constexpr bool canBeFound = std::derived_from<T, Component> || types::Interface<T>;
-    if (!canBeFound && logErrorOnFalse)
-        Console::Error("Given type '" + std::string(names::Simple<T>()) + "' is not a Component or Interface");
+    if constexpr (!canBeFound)
+        if (logErrorOnFalse)
+            Console::Error("Given type '" + Log::Source(TypeOf<T>()).TypeName() + "' is not a Component or Interface");
     return canBeFound;
 }
 

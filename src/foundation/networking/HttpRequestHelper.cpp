@@ -4,6 +4,7 @@
 
 #include "engine/core/Exceptions.h"
 #include "engine/records/Scalars.h"
+#include "engine/text/Utf8.h"
 
 namespace merivo {
 
@@ -43,7 +44,7 @@ std::string HttpRequestHelper::Unescaped(std::string_view text) {
             plain += text[i];
         }
     }
-    return plain;
+    return ToUtf8(ToCharacters(plain)); // an address can name any bytes
 }
 
 bool HttpRequestHelper::IsWebPage(std::string_view answer) {
