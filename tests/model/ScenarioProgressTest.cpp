@@ -147,8 +147,8 @@ TEST_F(ScenarioProgressTest, RunsThatTheBackendHasNotHeardOfCountToo) {
     AnswerState(R"("one": {"play_count": 2, "high_score": 500, "percentage": 50, "stars": 3})");
     for (auto [token, score] : {std::pair{"one", 400}, {"one", 800}, {"two", 100}})
         Playthrough::Start(token)->Finish({{"Service", true, true, false, 1000, score, {}}});
-    // Each run begins before the end of the last one was reported, and nobody looks whether the backend is there.
-    LogsOnly({"The previous playthrough was not closed/finished", "InvalidOperationException: Endpoint not reachable"});
+    // Each run begins before the end of the last one was reported.
+    LogsOnly({"The previous playthrough was not closed/finished"});
     Load();
     auto& progress = ScenarioData::Data()->GetScenario("one")->playerData;
     EXPECT_EQ(progress.highscore, 800);
@@ -199,7 +199,7 @@ TEST_F(ScenarioProgressTest, WhatWasReportedCountsOnceAlsoWithoutANetwork) {
     expect(800, 4, false);
     server.Fail({.path = "/api/v1/applications/current", .status = 500});
     expect(800, 4, false);
-    LogsOnly({"Already logged in", "InvalidOperationException: Endpoint not reachable"});
+    LogsOnly({"Already logged in"});
 }
 
 TEST_F(ScenarioProgressTest, ABuildCanGiveEverybodyEverything) {

@@ -216,7 +216,7 @@ TEST_F(ResourceProviderTest, WhoSignsInAfterAStartWithoutANetworkGetsTheContent)
     EXPECT_TRUE(Completes(OnLoggedIn));
     EXPECT_EQ(read["Later"], "3");
     LogsOnly({"Resource '", "Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService",
-              "CheckContentService", "InvalidOperationException: Endpoint not reachable"}); // it isn't known to be back
+              "CheckContentService"});
 }
 
 TEST_F(ResourceProviderTest, WhatComesAfterAResetIsDropped) {

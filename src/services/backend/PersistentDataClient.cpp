@@ -299,10 +299,10 @@ Promise<> PersistentDataClient::Refresh() {
     }
     // Those of an earlier run wait for the table, and are laid over it.
     if (purge || std::ranges::any_of(unsaved, [](auto& change) { return change.second.number > 0; }))
-        return Promise<>::Rejected(InvalidOperationException("Unsaved local changes, save before loading."));
+        return Promise<>::Rejected(Exception("Unsaved local changes, save before loading."));
     if (IsEndpointReachable()) return Reload();
     if (UseOfflineBackups()) return Promise<>::Resolved(); // with the backup
-    return Promise<>::Rejected(InvalidOperationException("Endpoint not reachable"));
+    return Promise<>::Rejected(Exception("Endpoint not reachable"));
 }
 
 Promise<> PersistentDataClient::Reload() {
@@ -374,12 +374,11 @@ void PersistentDataClient::Take(SerializableTagSet fetched) {
 Promise<> PersistentDataClient::Save() {
     if (save) return save;
     if (fetch) return fetch.Then(this, [this] { return Save(); });
-    if (table.timeStamp.empty() && table.names.empty())
-        return Promise<>::Rejected(InvalidOperationException("No data yet"));
+    if (table.timeStamp.empty() && table.names.empty()) return Promise<>::Rejected(Exception("No data yet"));
     if (!IsEndpointReachable()) {
         Back();
         if (UseOfflineBackups()) return Promise<>::Resolved();
-        return Promise<>::Rejected(InvalidOperationException("Endpoint not reachable"));
+        return Promise<>::Rejected(Exception("Endpoint not reachable"));
     }
 
     Promise<> saved = save = Promise<>("PersistentDataClient.Save");

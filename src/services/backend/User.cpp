@@ -100,12 +100,12 @@ Promise<> InitializeUser(const backend::UserInfo& userInfo, int scheduleId) {
     folder.pop_back();
     API::SetSession({token, folder});
     state->variables = OnlineVariablesClient::ForLearner(scheduleId);
-    // Who has just waited in vain for the backend needn't do it again: the variables ask by themselves.
-    if (User::OfflineUser::IsInUse()) return Promise<>::Resolved();
-    return state->variables->RefreshAll().Catch([](const std::exception_ptr& failure) {
+    Promise<> refreshed = state->variables->RefreshAll().Catch([](const std::exception_ptr& failure) {
         bool wasOvertaken = HandleAs<CancelledException>(failure, [](auto&) {});
         if (!wasOvertaken) Console::Exception(failure);
     });
+    // Who has just waited in vain for the backend needn't do it again.
+    return User::OfflineUser::IsInUse() ? Promise<>::Resolved() : refreshed;
 }
 
 /// A backend that has just been silent is asked again, but not waited for as long when the learner can get in without

@@ -15,20 +15,23 @@ void KeyValueList::Describe(TypeBuilder<KeyValueList>& type) {
     type.Transparent()
         .Field("objects", &KeyValueList::objects)
         .SkipsBadItems()
-        .AfterReading(&KeyValueList::ExpectEachOnce);
+        .AfterReading(&KeyValueList::KeepLastOfEach);
 }
 
 std::vector<std::pair<std::string, std::string>> KeyValueList::All() const {
     std::vector<std::pair<std::string, std::string>> all;
-    for (auto& object : objects)
-        if (!object.empty()) all.push_back(object.back());
+    for (auto& object : objects) all.push_back(object.back());
     return all;
 }
 
-void KeyValueList::ExpectEachOnce() {
+void KeyValueList::KeepLastOfEach() {
     std::set<std::string> names;
-    for (auto& [name, value] : All())
+    std::erase_if(objects, [](auto& object) { return object.empty(); });
+    for (auto& object : objects) {
+        object.erase(object.begin(), object.end() - 1);
+        const std::string& name = object.back().first;
         if (!names.insert(name).second) throw JsonException("The name " + name + " stands in the list twice.");
+    }
 }
 
 void Company::PrivacyPolicyEntry::Describe(TypeBuilder<PrivacyPolicyEntry>& type) {

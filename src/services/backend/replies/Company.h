@@ -17,8 +17,8 @@ public:
     std::vector<std::pair<std::string, std::string>> All() const;
 
 private:
-    void ExpectEachOnce();
-    std::vector<std::vector<std::pair<std::string, std::string>>> objects; ///< of several members the last one counts
+    void KeepLastOfEach();
+    std::vector<std::vector<std::pair<std::string, std::string>>> objects; ///< with one member each
 };
 
 struct Company : CompanyStub {
