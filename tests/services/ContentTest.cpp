@@ -401,6 +401,9 @@ TEST_F(ContentTest, ARequestAnswersAllWhoWaitAlsoWithNone) {
     EXPECT_TRUE(RunUntil([&] { return answers.size() == 2; }));
     EXPECT_THAT(answers, UnorderedElementsAre("a", ""));
     EXPECT_EQ(request->VersionPath(), "Notes/A.txt");
+    VersionHandler::GetText(request);
+    Run(0.1);
+    EXPECT_EQ(request->Resource(), "a") << "nothing newer has come";
 }
 
 TEST_F(ContentTest, VideosPlayFromTheServerUntilTheyAreCached) {

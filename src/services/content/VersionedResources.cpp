@@ -407,7 +407,7 @@ private:
             })
             .Then([order, version](const Ref<HttpRequest>& request) {
                 order->request = nullptr;
-                const bool isForUse = order->purpose == Purpose::Use;
+                const bool isForUse = isText || order->purpose == Purpose::Use;
                 const bool isPage = HttpRequestHelper::IsWebPage(request->Body()) && !version.path.ends_with(".html");
                 auto decoded =
                     isForUse && !isPage ? Await(Kind::Decode(request->Body(), order->name)) : Promise<T>::Resolved(T());
@@ -530,8 +530,12 @@ void TakeVersion(VersionHandler::Kind kind, const Ref<VersionedResource<>>& reso
 
 template <class Handle, class T>
 void AnswerWith(const Ref<Handle>& resource, const Promise<T>& promise) {
-    auto answer = [resource](const T& found) { resource->SetResource(found); };
-    promise.Then(answer, [answer](const std::exception_ptr&) { answer(T()); });
+    promise.Then(
+        [resource](const T& found) {
+            // None only says that the device has the newest one already.
+            if (IsThere(found) || resource->IsPending()) resource->SetResource(found);
+        },
+        [resource](const std::exception_ptr&) { resource->SetResource(T()); });
 }
 
 template <class Kind, class Handle>
