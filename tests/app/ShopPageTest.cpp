@@ -195,7 +195,7 @@ TEST_F(ShopPageTest, RemarksHaveTheirHeadlineAndColour) {
     auto remark = New<FeedbackEventMessage>();
     remark->title = "Well done";
     remark->body = "You listened.";
-    remark->decoration = MessageDecoration{.backgroundColor = Color::Blue()};
+    remark->decoration = MessageDecoration{{}, {}, Color::Blue()};
     EventBus::Publish(remark);
     Run(1);
     auto& card = Scenes::FindActive<FeedbackHandlerPanel>()->Host();
@@ -203,7 +203,9 @@ TEST_F(ShopPageTest, RemarksHaveTheirHeadlineAndColour) {
     EXPECT_TRUE(card.Find("Title")->IsActive());
 
     auto answer = New<DialogNode>();
-    answer->languageSpecifications = {{.language = "english", .phrase = "Hi [I say hi and smile]"}};
+    auto& words = answer->languageSpecifications.emplace_back();
+    words.language = "english";
+    words.phrase = "Hi [I say hi and smile]";
     auto talk = New<DialogContext>(nullptr, New<Dialog>(), std::vector<Ref<IDialogParticipant>>());
     EventBus::Publish(New<DialogEvent::NodeSelected>(talk, answer));
     Run(1);
