@@ -117,8 +117,13 @@ static bool IsViewFree(const Ref<Character>& character, Vector3 head, Vector3 wa
         Vector3 aside = there - way * std::clamp(Dot(there, way) / way.SquaredLength(), 0.0f, 1.2f);
         if (std::hypot(aside.x, aside.z) < Shoulders || IsLargeAtEdge(there, way)) return false;
     }
-    auto hit = Physics::RayCast({head, way.Normalized()}, way.Length());
-    return !hit || (hit->object && Player::Exists() && hit->object == &Player::Instance()->Host());
+    // Low shelves cover mouths before they cover eyes.
+    constexpr Vector3 chin{0, -0.2f, 0};
+    return std::ranges::none_of(std::initializer_list<Vector3>{{}, chin}, [&](Vector3 part) {
+        const Vector3 sight = way - part;
+        auto hit = Physics::RayCast({head + part, sight.Normalized()}, sight.Length());
+        return hit && !(hit->object && Player::Exists() && hit->object == &Player::Instance()->Host());
+    });
 }
 
 void DialogueCameraManager::PositionCamera(const Ref<Character>& character) {

@@ -64,6 +64,17 @@ TEST_F(QuizPagesTest, APhoneHasPagesInTheMiddleOfAScenario) {
     LogsOnly(FlowLines);
 }
 
+TEST_F(QuizPagesTest, TheEndOfARunWaitsForAQuizThatWasJustBegun) {
+    SignIn();
+    Begin("complaint");
+    ASSERT_TRUE(PlayUntil([&] { return talks.size() == 6; }));
+    Tap("Room/AnyQuiz");
+    ASSERT_TRUE(RunUntil([] { return Minigamer::HasActiveGame(); }));
+    ASSERT_TRUE(PlayToSummary());
+    EXPECT_FALSE(Minigamer::HasActiveGame());
+    TakeLog();
+}
+
 TEST_F(QuizPagesTest, PointsFloatOverTheAnswersThatTheyAreFor) {
     EnterShop();
     std::vector<float> heights;

@@ -5,6 +5,7 @@
 #include "dialogue/views/DialogReflectionPanel.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/drawing/Camera.h"
+#include "engine/physics/Collider.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Canvas.h"
 #include "gui/panels/TwoStatePanel.h"
@@ -403,6 +404,18 @@ TEST_F(DialogRunTest, TheViewGoesToWhoTalksAlsoAfterAChangeOfScenes) {
     EXPECT_EQ(VirtualCameraContext::Current()->Name(), DialogueCameraManager::ContextName);
     Manager().EndDialog();
     EXPECT_TRUE(VirtualCameraContext::Current()->IsDefaultContext());
+}
+
+TEST_F(DialogRunTest, TheViewGoesRoundAShelfThatWouldHideAMouth) {
+    const Vector3 direct{0, 0, 1};
+    auto shelf = Object("Shelf")->AddComponent<BoxCollider>();
+    shelf->SetSize({0.2f, 1.6f, 0.2f});
+    shelf->Host().SetPosition({0, 0.8f, 0.5f}); // their eyes are above it
+    Step();
+    EXPECT_NE(DialogueCameraManager::FindFreeView(clerk, direct), direct);
+    shelf->Host().SetPosition({0, 0.5f, 0.5f});
+    Step();
+    EXPECT_EQ(DialogueCameraManager::FindFreeView(clerk, direct), direct);
 }
 
 TEST_F(DialogRunTest, HandlersMayEndTheDialogueInTheMiddleOfAnything) {

@@ -21,6 +21,7 @@ struct SeriesState {
     bool isPerfect = false;
     Promise<bool> goesOn =
         nullptr; ///< settled when the pause after an element is over, or with false by who quits then
+    Promise<bool> played = nullptr; ///< of the last one that was begun
 };
 PerRun<SeriesState> series;
 
@@ -46,21 +47,27 @@ Promise<bool> MinigameManager::Play(const Elements& minigames) {
     PlayerFreeze::Hold(PlayerFreeze::Reason::Minigame);
     CameraEffects::BlurCamera(true);
     series->isPerfect = true;
-    return Minigamer::PlayMany(minigames, HandleMinigameResult)
-        .Then([] { return series->isPerfect; })
-        .Catch<CancelledException>([] { return false; })
-        // Whoever refused it has said why.
-        .Catch<InvalidMinigameElementException>([] { return false; })
-        .Catch<MissingReplyRequestHandlerException>([] { return false; })
-        .Catch([](const std::exception_ptr& failure) {
-            Console::Exception(failure);
-            return false;
-        })
-        .Then([](bool isPerfect) {
-            CameraEffects::BlurCamera(false, BlurTime);
-            PlayerFreeze::Release(PlayerFreeze::Reason::Minigame);
-            return isPerfect;
-        });
+    series->played = Minigamer::PlayMany(minigames, HandleMinigameResult)
+                         .Then([] { return series->isPerfect; })
+                         .Catch<CancelledException>([] { return false; })
+                         // Whoever refused it has said why.
+                         .Catch<InvalidMinigameElementException>([] { return false; })
+                         .Catch<MissingReplyRequestHandlerException>([] { return false; })
+                         .Catch([](const std::exception_ptr& failure) {
+                             Console::Exception(failure);
+                             return false;
+                         })
+                         .Then([](bool isPerfect) {
+                             CameraEffects::BlurCamera(false, BlurTime);
+                             PlayerFreeze::Release(PlayerFreeze::Reason::Minigame);
+                             return isPerfect;
+                         });
+    return series->played;
+}
+
+Promise<> MinigameManager::WhenFree() {
+    const bool isPlaying = series->played && series->played.IsPending();
+    return isPlaying ? series->played.Then([](bool) {}) : Promise<>::Resolved();
 }
 
 Promise<bool> MinigameManager::Play(const std::vector<std::string>& minigameResourceIds) {

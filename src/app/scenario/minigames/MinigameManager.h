@@ -18,6 +18,8 @@ public:
     static Promise<bool> Play(const std::vector<std::string>& minigameResourceIds);
     static Promise<bool> PlayContainer(const std::string& containerResourceId);
     static Promise<bool> PlayContainer(const Ref<MinigameContainer>& container);
+    /// Once what is played now is over.
+    static Promise<> WhenFree();
     /// Does nothing when none is played.
     static void ForceEnd();
 

@@ -78,7 +78,7 @@ public:
     using ObjectiveWaitNode::ObjectiveWaitNode;
 };
 
-// Quizzes
+// Quizzes. The learner may have begun one just before: it isn't broken off, and that of the flow isn't left out.
 
 class PlayMervMinigameNode final : public CustomExecutionFluxNode {
     TYPE(PlayMervMinigameNode, CustomExecutionFluxNode)
@@ -89,7 +89,9 @@ public:
 
 private:
     void BeginExecute() override {
-        MinigameManager::Play(std::vector{minigame}).Then(this, [this](bool) { EndExecute(); });
+        MinigameManager::WhenFree()
+            .Then(this, [this] { return MinigameManager::Play(std::vector{minigame}); })
+            .Then(this, [this](bool) { EndExecute(); });
     }
     std::string minigame;
 };
@@ -103,7 +105,9 @@ public:
 
 private:
     void BeginExecute() override {
-        MinigameManager::PlayContainer(container).Then(this, [this](bool) { EndExecute(); });
+        MinigameManager::WhenFree()
+            .Then(this, [this] { return MinigameManager::PlayContainer(container); })
+            .Then(this, [this](bool) { EndExecute(); });
     }
     std::string container;
 };
