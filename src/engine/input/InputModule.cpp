@@ -26,6 +26,7 @@ namespace merivo {
 void InputModule::Describe(TypeBuilder<InputModule>& type) {
     type.Needs<EventSystem>()
         .Refers(&InputModule::place)
+        .Refers(&InputModule::makeshift)
         .Refers(&InputModule::covered)
         .Refers(&InputModule::beside)
         .Refers(&InputModule::held)
@@ -108,7 +109,7 @@ void InputModule::FollowKeys(const std::vector<KeyStroke>& strokes) {
         if (auto selected = Focus::Selected();
             selected && Input::Down("Submit") && TakesPresses(selected) && !TabOrder::IsEnterTaken())
             Submit(selected);
-        else if (isMakeshift && Clock::FrameCount() % FramesToRest == 0) FollowOffer();
+        else if (makeshift && selected == makeshift && Clock::FrameCount() % FramesToRest == 0) FollowOffer();
         return;
     }
     const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy() &&
@@ -131,7 +132,7 @@ void InputModule::FollowKeys(const std::vector<KeyStroke>& strokes) {
         const bool wereInUse = Focus::IsShown();
         Focus::SetShown(true);
         auto start = FindStart(wish);
-        if (!isLed && !isMakeshift) offeredAt = Clock::UnscaledTime();
+        if (!isLed && start && (!makeshift || wereInUse)) offeredAt = Clock::UnscaledTime();
         if (!start && isFree) {
             Focus::Select(nullptr);
             place = nullptr;
@@ -205,7 +206,7 @@ void InputModule::Follow(const KeyStroke& stroke) {
     }
     if (As<Button>(control) && !control->FindNext(*direction)) return Scroll(WayOf(*direction).y * line);
     Focus::SetShown(true);
-    isMakeshift = false;
+    makeshift = nullptr;
     Console::Guard(control, [&] { control->Move(*direction); });
     if (auto now = SelectedControl(); now != control) GoTo(now);
 }
@@ -258,13 +259,13 @@ void InputModule::FollowOffer() {
     auto offered = FindOffered();
     if (!offered) return;
     offeredAt = Clock::UnscaledTime();
-    isMakeshift = false;
+    makeshift = nullptr;
     GoTo(offered);
 }
 
 void InputModule::Advance(bool backwards) {
     Focus::SetShown(true);
-    isMakeshift = false;
+    makeshift = nullptr;
     if (TabOrder::FollowAny(backwards)) return GoTo(SelectedControl());
     auto controls = ControlsInTabOrder();
     if (backwards) std::ranges::reverse(controls);
@@ -305,7 +306,8 @@ void InputModule::GoTo(const Ref<Selectable>& control) {
 }
 
 Ref<Selectable> InputModule::FindStart(Wish wish) {
-    isFree = isMakeshift = false;
+    isFree = false;
+    makeshift = nullptr;
     std::erase_if(covered, [](auto& object) { return !object; });
     for (size_t i = covered.size(); i-- > 0;)
         if (auto control = covered[i]->GetComponent<Selectable>(); control && control->IsWithinReach()) {
@@ -313,8 +315,7 @@ Ref<Selectable> InputModule::FindStart(Wish wish) {
             return control;
         }
     auto start = FindOffered();
-    isMakeshift = !start;
-    if (isMakeshift) start = FindFirst(wish);
+    if (!start && (start = FindFirst(wish))) makeshift = &start->Host();
     if (auto selected = Focus::Selected(); selected && start) covered.push_back(selected);
     return start;
 }

@@ -89,12 +89,12 @@ private:
     void EndDrag(PointerData& data);
     void LetGoOfInactive(PointerData& data);
 
+    Ref<SceneObject> makeshift;            ///< they are there because what they wait for isn't there yet
     Ref<SceneObject> place;                ///< where keys were last: a button may be off while it works
     std::vector<Ref<SceneObject>> covered; ///< what keys have left because something came over it
     Ref<SceneObject> beside;               ///< the control beside the game that had them when it was interrupted
     bool isInGame = false;                 ///< somebody walks in it
     bool isFree = false;                   ///< keys have no control: there are only some beside what goes on
-    bool isMakeshift = false;              ///< they are where they are because what they wait for isn't there yet
     double offeredAt = -1;                 ///< when they went on of themselves
     double ledAt = -1;                     ///< when somebody has used one that isn't Enter
     Ref<PointerData> held;

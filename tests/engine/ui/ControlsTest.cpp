@@ -249,13 +249,37 @@ TEST_F(KeyboardTest, WhoPressesTwiceDoesNotMeanWhatComesNext) {
     EXPECT_EQ(pressed, "Menu No ");
 }
 
+TEST_F(KeyboardTest, WhoAnswersTwiceDoesNotMeanWhatLiesBehind) {
+    dialog->SetActive(true);
+    EXPECT_EQ(After(Key::Tab), "Yes");
+    EXPECT_EQ(After(Key::Tab), "No");
+    Run(0.5);
+    EXPECT_EQ(After(Key::Return), "Menu");
+    Tap(Key::Return);
+    EXPECT_EQ(pressed, "No ");
+}
+
+TEST_F(KeyboardTest, KeysStayWhereAPageHasPutThem) {
+    EXPECT_EQ(After(Key::Tab), "Menu");
+    for (auto* answer : {"Yes", "No"}) dialog->Find(answer)->AddComponent<TakesKeys>();
+    auto group = dialog->GetOrAddComponent<CanvasGroup>();
+    group->SetInteractable(false);
+    dialog->SetActive(true);
+    Run(0.5);
+    group->SetInteractable(true);
+    Focus::Select(dialog->Find("Yes"));
+    Run(0.5);
+    ASSERT_TRUE(Focus::Selected());
+    EXPECT_EQ(Focus::Selected()->Name(), "Yes");
+}
+
 TEST_F(KeyboardTest, KeysGoToWhatStandsBesideAGameOnlyWhenLed) {
     EXPECT_EQ(After(Key::Tab), "Menu");
     Focus::Selected()->Parent()->AddComponent<KeysOnDemand>();
     dialog->SetActive(true);
     dialog->Find("Yes")->SetActive(false);
     Focus::Selected()->SetActive(false);
-    Step();
+    Run(0.5);
     for (int i = 0; i < 2; i++) {
         EXPECT_EQ(Focus::Selected()->Name(), "No");
         Tap(Key::Return);
