@@ -80,6 +80,18 @@ TEST_F(PortraitAnswerStepTest, ACodeIsTypedDigitByDigit) {
     LogsOnly({"Creating a ScoringDefinition '"}); // scores that nobody has defined
 }
 
+TEST_F(PortraitAnswerStepTest, WhatIsTypedElsewhereStaysOutOfTheCode) {
+    PlayCode("12");
+    auto above = CoverScreen();
+    keys.Type("7");
+    Run(0.1);
+    EXPECT_EQ(Shown(), "");
+    DestroyNow(above);
+    keys.Type("1");
+    Run(0.1);
+    EXPECT_EQ(Shown(), "1");
+}
+
 TEST_F(PortraitAnswerStepTest, NothingIsAWrongAnswer) {
     for (const char* name : {"co-oranges", "tx-salmon"}) {
         PlaySeries({name, "tf-fish-week"});

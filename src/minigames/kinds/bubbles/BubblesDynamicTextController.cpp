@@ -1,5 +1,7 @@
 #include "minigames/kinds/bubbles/BubblesDynamicTextController.h"
 
+#include <utility>
+
 #include "engine/text/Utf8.h"
 #include "engine/ui/Layout.h"
 #include "foundation/execution/Execute.h"
@@ -54,7 +56,7 @@ Routine BubblesDynamicTextController::ContinuousBoxOptimizationRoutine(Ref<Bubbl
     text->ScaleMainButtonToFitLines();
     text->EncapsulateContentWithVisuals();
     text->ResizeColliderRadius();
-    text->onOptimizationComplete();
+    std::exchange(text->onOptimizationComplete, {})(); // once, also when another text came meanwhile
 }
 
 void BubblesDynamicTextController::DebugInit() {

@@ -93,8 +93,11 @@ void CodeInputMinigameElementControl::RemoveLast() {
 }
 
 void CodeInputMinigameElementControl::Update() {
-    if (!IsPanelActive() || !IsShown()) return;
-    for (auto& stroke : Input::KeyStrokes()) {
+    const auto strokes = Input::KeyStrokes();
+    if (!IsPanelActive() || !IsShown() || strokes.empty()) return;
+    // What lies over the page has the keyboard, such as the search of the articles.
+    if (std::ranges::none_of(numPadButtons, &Selectable::IsWithinReach)) return;
+    for (auto& stroke : strokes) {
         if (stroke.key == Key::Backspace) RemoveLast();
         for (char32_t character : ToCharacters(stroke.text))
             if (IsDigit(character)) EnterNumber(std::string(1, ToKey(character)));
