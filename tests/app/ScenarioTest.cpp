@@ -57,6 +57,16 @@ TEST_F(TaskTest, SpillsComeOneByOneAndAgainOnceTheyAreGone) {
     EXPECT_EQ(Task("C")->CurrentState(), TaskState::Inactive);
 }
 
+TEST_F(TaskTest, WhatWasTidiedUpBeforeComesAgain) {
+    Step();
+    for (auto* name : {"A", "B", "C"}) Task(name)->SetCurrentState(TaskState::Finished); // in the run before
+    Spawner(1, 0);
+    Run(0.1);
+    EXPECT_EQ(Ready(), 1);
+    Run(3);
+    EXPECT_EQ(Ready(), 3);
+}
+
 TEST_F(TaskTest, TheMostImportantTaskIsFoundThenTheNearest) {
     Step();
     EXPECT_FALSE(FindTaskManager::GetHighestPriorityTaskOnNavmesh());

@@ -110,14 +110,17 @@ Ref<ITask> TaskSpawner::FindNext() const {
 void TaskSpawner::Refill() {
     std::erase_if(allTasks, [](auto& task) { return !IsThere(task); }); // customers go home for good
     auto again = allTasks;
+    // Those that were done before the start wait in the queue already, and have their turn as well.
     std::erase_if(again, [this, states = RefillTaskStates()](auto& task) {
-        return std::ranges::find(states, task->CurrentState()) == states.end() ||
-               std::ranges::find(taskQueue, task) != taskQueue.end();
+        const bool isWaiting =
+            task->CurrentState() == TaskState::Inactive && std::ranges::find(taskQueue, task) != taskQueue.end();
+        return isWaiting || std::ranges::find(states, task->CurrentState()) == states.end();
     });
     std::ranges::shuffle(again, Random::Generator());
     for (auto& task : again) {
         Write("Refilling task queue with " + task->Identifier() + ".");
         task->SetCurrentState(TaskState::Inactive);
+        std::erase(taskQueue, task);
         taskQueue.push_back(task);
     }
 }
