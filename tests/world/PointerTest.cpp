@@ -53,6 +53,19 @@ TEST_F(PointerTest, AThingAnswersWhileItMayAndThePlayerIsNear) {
     EXPECT_EQ(Take(), "exit ");
 }
 
+TEST_F(PointerTest, WhoDragsOverAThingDoesntClickIt) {
+    Follow(*ShowImage("Box")->Host().AddComponent<PointerInteractable>());
+    for (float way : {5.0f, 40.0f}) {
+        pointer.Press(200, 150);
+        Step();
+        pointer.MoveBy(way, 0);
+        Step();
+        pointer.Release();
+        Step();
+    }
+    EXPECT_EQ(Take(), "enter click ") << "a finger that shakes does";
+}
+
 TEST_F(PointerTest, AThingMayStandBeforeTheEventSystemOfItsScene) {
     DestroyNow(&Scenes::FindActive<EventSystem>()->Host());
     TakeLog();

@@ -109,7 +109,11 @@ void PointerInteractable::OnPointerUp(PointerData& data) {
 }
 
 void PointerInteractable::OnPointerClick(PointerData& data) {
-    if (!data.isDragging) click.Pass(click.onPointerClick, data, "IPointerClickHandler.OnPointerClick");
+    // Also where nothing takes the drag: the view of a scene turns with it, and brings along what was pressed.
+    auto events = EventSystem::Current();
+    const float way = (data.position - data.pressPosition).Length();
+    if (data.isDragging || (events && way > events->DragThreshold())) return;
+    click.Pass(click.onPointerClick, data, "IPointerClickHandler.OnPointerClick");
 }
 
 void PointerInteractable::PointerClickModule::Pass(PointerEvent& event, PointerData& data, const char* name) const {
