@@ -90,6 +90,7 @@ TEST_F(ContentDownloadTest, ADownloadThatBroughtLittleSaysSoAndCanBeTriedAgain) 
     ASSERT_TRUE(HurryUntil([&] { return !Part("ProgressPanel/Skip") && Part("ConfirmPanel/Side/Sheet/Accept"); }, 120));
     Run(0.5);
     Look();
+    EXPECT_THAT(TextOf("Sheet/Message"), testing::StartsWith("Not everything could be fetched."));
     EXPECT_FALSE(IsInside());
     server.Heal();
     Tap("ConfirmPanel/Side/Sheet/Accept");

@@ -66,6 +66,16 @@ TEST_F(LoginServiceTest, WhoIsRefusedSeesWhyAndCanTryAgain) {
               "ResourceProvider ~ Resetting AccessMoment:OnLoggedIn"});
 }
 
+TEST_F(LoginServiceTest, WhoseOldLinkIsRefusedReadsThatInTheirLanguage) {
+    const std::string texts = "/content/data-prod/Acme/Demo/Texts.xml";
+    server.Fail({.path = texts, .times = 1, .held = true});
+    Open("merivo-demo://open?accessToken=old");
+    ASSERT_TRUE(RunUntil([&] { return Part("Error/Message") && CountRequests(texts) == 1; }));
+    server.Release();
+    EXPECT_TRUE(RunUntil([&] { return TextOf("Error/Accept/Label") == "Try again"; }));
+    LogsOnly({"OnUserLoginFailed ApiRequestException<", "ApiRequestException<", "Texts.TryGet("});
+}
+
 TEST_F(LoginServiceTest, AppsForSeveralCompaniesRememberWhatWasPicked) {
     Open();
     auto config = App::AppConfig::Get();

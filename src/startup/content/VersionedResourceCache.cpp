@@ -122,7 +122,7 @@ void VersionedResourceCache::BeginCaching() {
 
     MeasureDownload();
     if (App::State::IsOffline() || allResources.empty()) Finish();
-    else Offer("txt_download_offer");
+    else PanelSupervisor::ShowPanel("ConfirmPanel");
 }
 
 void VersionedResourceCache::MeasureDownload() {
@@ -134,11 +134,6 @@ void VersionedResourceCache::MeasureDownload() {
     }
     double megabytes = static_cast<double>(bytes) / 1024 / 1024;
     downloadTotal.Set(this, static_cast<int>(std::round(megabytes * 100) / 100), "DownloadTotal");
-}
-
-void VersionedResourceCache::Offer(const std::string& reason) {
-    recommendationsText.Set(this, Texts::Get(reason), "RecommendationsText");
-    PanelSupervisor::ShowPanel("ConfirmPanel");
 }
 
 // Fetching it
@@ -211,7 +206,8 @@ Routine VersionedResourceCache::DownloadRoutine() {
             isInProgress = false;
             PanelSupervisor::HidePanel("ProgressPanel");
             MeasureDownload();
-            Offer("txt_download_failed");
+            recommendationsText.Set(this, Texts::Get("txt_download_failed"), "RecommendationsText");
+            PanelSupervisor::ShowPanel("ConfirmPanel");
             co_return;
         }
     }

@@ -36,7 +36,6 @@ protected:
 private:
     void BeginCaching();
     void MeasureDownload();
-    void Offer(const std::string& reason);
     std::vector<VersionedResourceDependency> FindSceneResources() const;
     Routine DownloadRoutine();
     void UpdateStatus(bool withBundles);
@@ -46,7 +45,8 @@ private:
     void Finish();
     void OpenNextScene();
 
-    StringObservable recommendationsText, statusText;
+    StringObservable recommendationsText; ///< the scene's own words; other ones after a download that brought little
+    StringObservable statusText;
     FloatObservable fillAmount;                            ///< 0 to 100
     IntObservable downloadTotal;                           ///< megabytes
     std::vector<VersionedResourceDependency> allResources; ///< still to fetch

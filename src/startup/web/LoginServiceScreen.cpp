@@ -120,14 +120,19 @@ void LoginServiceScreen::LogInAndProceedToStartSimulation(const std::string& acc
 void LoginServiceScreen::TestErrorMessage(const std::string& message) { OnLoginFailed(Failure(Exception(message))); }
 
 void LoginServiceScreen::OnLoginFailed(const std::exception_ptr& error) {
-    std::string question = MessageOf(error);
-    const int status = StatusOf(error);
-    if (status < 0) question = ConnectionProblem();
-    else if (status == 401) question = "User credentials are unauthorized.";
-    loginErrorPanel->SetTitle(TextOr("generic_error.title", "Error"));
-    loginErrorPanel->SetQuestion(question);
-    loginErrorPanel->SetAcceptButtonText(TextOr("retry", "Retry"));
-    loginErrorPanel->SetRejectButtonText(TextOr("close_button", "Close"));
+    auto tell = [this, error] {
+        std::string question = MessageOf(error);
+        const int status = StatusOf(error);
+        if (status < 0) question = ConnectionProblem();
+        else if (status == 401) question = "User credentials are unauthorized.";
+        loginErrorPanel->SetTitle(TextOr("generic_error.title", "Error"));
+        loginErrorPanel->SetQuestion(question);
+        loginErrorPanel->SetAcceptButtonText(TextOr("retry", "Retry"));
+        loginErrorPanel->SetRejectButtonText(TextOr("close_button", "Close"));
+    };
+    tell();
+    // The old token of a link can be refused before the texts are there.
+    if (!Texts::IsReady()) Texts::Loaded().Then(this, tell);
     loginErrorPanel->GetChoice().Then(this, [this](bool triesAgain) {
         if (!triesAgain) return ApplicationQuitter::StaticQuit();
         ShowLoginPage();

@@ -13,7 +13,9 @@ void DropdownHelper::Describe(TypeBuilder<DropdownHelper>& type) {
         .Method("Populate", &DropdownHelper::Populate, {"items"});
 }
 
-std::string DropdownHelper::Placeholder() const { return Texts::IsReady() ? Texts::Get(placeholderText) : ""; }
+std::string DropdownHelper::Placeholder() const {
+    return Texts::IsReady() ? Texts::Get(placeholderText) : placeholderText;
+}
 
 void DropdownHelper::Populate(std::vector<std::string> items) {
     selectedIndex = -1;
