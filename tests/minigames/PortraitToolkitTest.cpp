@@ -4,7 +4,10 @@
 #include "gui/Fader.h"
 #include "gui/graphics/RoundedImage.h"
 #include "minigames/PortraitTest.h"
+#include "minigames/kinds/choice/MultipleChoiceMinigameElements.h"
 #include "minigames/kinds/info/InfoMinigameElement.h"
+#include "minigames/kinds/ranking/RankingMinigameElementControl.h"
+#include "minigames/kinds/truefalse/TrueFalseMinigameElementControl.h"
 #include "minigames/portrait/actors/BigAssets.h"
 #include "minigames/portrait/actors/LoadingWindow.h"
 #include "minigames/portrait/answers/QuizButton.h"
@@ -270,6 +273,64 @@ TEST_F(PortraitToolkitTest, AnOverlayClosesWithATapBesideIt) {
     overlay->Hide();
     Run(1);
     EXPECT_EQ(dark->Alpha(), 0) << "it was still getting dark";
+}
+
+TEST_F(PortraitToolkitTest, APageOfOnesOwnNeedsNoDecoration) {
+    const std::string start = R"({"name": "Page", "components": [{"type": ")",
+                      media = R"({"name": "Media", "components": ["MediaPanel"]})",
+                      answer = R"("rect": {"sizeDelta": [600, 100]}, "components": ["Image", "CanvasGroup", "Button")";
+    float percent = -1;
+    auto play = [&](const std::string& page, const Ref<MinigameElementBase>& element) {
+        auto shown = Show<QuestionPanel>(start + page);
+        Step();
+        percent = -1;
+        shown->QuestionComplete().Subscribe([&](auto& result) { percent = result->CorrectPercent(); });
+        shown->SetMinigame(element);
+        shown->BeginShowMinigame();
+        Run(0.5);
+        return shown;
+    };
+
+    auto statement = As<TrueFalseMinigameElementControl>(play(
+        R"(TrueFalseMinigameElementControl", "mediaPanel": "Media", "incorrectColor": "#FF0000", "trueButton": "Yes", "falseButton": "No"}],
+            "children": [)" +
+            media + R"(, {"name": "Yes", )" + answer + R"(]}, {"name": "No", )" + answer + "]}]}",
+        New<TrueFalseMinigameElement>()));
+    statement->AnswerClicked(true);
+    Run(0.5);
+    EXPECT_EQ(percent, 0);
+    EXPECT_EQ(statement->Host().Find("Yes")->GetComponent<Image>()->GetColor(), Color::Red());
+
+    auto pictures = New<MultipleChoiceImagesMinigameElement>();
+    pictures->answers.push_back(New<MultipleChoiceAnswer>());
+    auto grid = play(
+        R"(MultipleChoiceImagesMinigameElementControl", "buttonTemplate": "Answer", "gridLayoutGroup": "Grid", "footerText": "Line"}],
+            "children": [{"name": "Answer", )" +
+            answer + R"(, {"type": "MultipleChoiceImageAnswerButton", "feedbackBackground": "Frame"}],
+                "children": [{"name": "Frame", "components": ["Image"]}]},
+            {"name": "Grid", "components": ["GridLayout"]}, {"name": "Line", "components": ["RemainingAnswersIndicator"]}]})",
+        pictures);
+    grid->Host().Find("Grid")->FindBelow<QuizButton>()->OnSelect();
+    EXPECT_EQ(percent, 0);
+
+    auto order = New<RankingMinigameElement>();
+    for (int i = 0; i < 4; i++) order->answers.push_back(New<CompetenceAnswer>());
+    auto ranking = play(
+        R"(RankingMinigameElementControl", "mediaPanel": "Media", "buttonTemplate": "Row", "numberTemplate": "Number", "answersLayoutElement": "List", "buttonsContainer": "List", "buttonHeight": 100}],
+            "children": [)" +
+            media + R"(, {"name": "Row", )" + answer +
+            R"(, {"type": "RankTextAlternativeButton", "answerTextField": "Label"}],
+                "children": [{"name": "Label", "components": ["RichTextUi"]}]},
+            {"name": "Number", "components": ["RichTextUi"]}, {"name": "List", "components": ["LayoutElement"]}]})",
+        order);
+    std::vector<Vector2> numbers;
+    for (auto& text : ranking->Host().Find("List")->FindAllBelow<RichTextUi>())
+        if (!text->GetText().empty()) numbers.push_back(text->Rect().AnchoredPosition().Flat());
+    EXPECT_EQ(numbers, (std::vector<Vector2>{{-250, 180}, {-250, 60}, {-250, -60}, {-250, -180}}));
+    ranking->Continue(*host, {});
+    Run(4);
+    EXPECT_GE(percent, 0);
+    LogsOnly({"Creating a ScoringDefinition"});
 }
 
 }

@@ -41,7 +41,9 @@ void CarouselImage::SetIsSelected(bool value) {
     TweenAlpha(fadeImage, value ? 0 : dimmed, seconds);
 }
 
-void CarouselImage::SetColor(Color color) { GetComponent<AnswerLook>()->Fill(color, 0); }
+void CarouselImage::SetColor(Color color) {
+    if (auto fill = GetComponent<AnswerLook>()->Fill(color, 0)) fill->Complete();
+}
 
 // The strip
 

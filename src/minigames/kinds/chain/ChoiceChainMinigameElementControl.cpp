@@ -39,7 +39,7 @@ void ChoiceChainMinigameElementControl::OnMinigameSet() {
         if (pair && pair->correct && pair->incorrect) steps.push_back(pair);
     questionText.Set(this, element->question.text.Value());
     mediaPanel->SetMediaElement(element->question);
-    if (questionLayoutElement && !mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
+    if (!mediaPanel->Host().IsActive()) SpreadText(questionLayoutElement);
     for (size_t i = 0; i < steps.size(); i++)
         progressCircles.push_back(
             Instantiate(&progressCircleTemplate->Host(), progressContainer.Get())->GetComponent<CornerImage>());

@@ -29,6 +29,7 @@ std::string RankingMinigameElementControl::GetWikiWords() const {
 }
 
 void RankingMinigameElementControl::Created() {
+    if (!rankList) rankList = buttonsContainer->Host().GetOrAddComponent<RankList>();
     rankList->SetParts({buttonTemplate, numberTemplate, buttonsContainer, answersLayoutElement, buttonHeight,
                         buttonPadding, numberLeftOffset});
 }

@@ -41,7 +41,7 @@ void TrueFalseMinigameElementControl::AnswerClicked(bool trueClicked) {
     const bool isCorrect = trueClicked == element->answer;
     SetButtonsInteractable(false);
     for (auto& button : {trueButton, falseButton}) button->GetComponent<CanvasGroup>()->SetAlpha(1);
-    auto look = [](const Ref<Button>& button) { return button->GetComponent<AnswerLook>(); };
+    auto look = [](const Ref<Button>& button) { return button->Host().GetOrAddComponent<AnswerLook>(); };
     look(trueClicked ? falseButton : trueButton)->Fade(0.5f);
     if (!isCorrect) {
         auto tapped = look(trueClicked ? trueButton : falseButton);

@@ -36,9 +36,10 @@ void AnswerLook::Fill(bool isRight) {
 Ref<Tween> AnswerLook::Fill(Color color, float seconds) {
     isFilled = true;
     for (auto& part : content) SetClass(*part, ContentClass);
-    if (!ground) return {};
-    SetClass(*ground, {}); // the style sheet leaves it alone
-    return TweenColor(ground, color, seconds)->SetEase(Ease::OutCubic);
+    const Ref<Graphic> painted = ground ? ground : Ref<Graphic>(Host().FindBelow<Image>());
+    if (!painted) return {};
+    SetClass(*painted, {}); // the style sheet leaves it alone
+    return TweenColor(painted, color, seconds)->SetEase(Ease::OutCubic);
 }
 
 void AnswerLook::Pop(const Component& mark) {

@@ -21,7 +21,7 @@ class AnswerLook final : public Component {
 public:
     /// Colours the ground, and what stands on it.
     void Fill(bool isRight);
-    /// In a colour that needn't be that of a result. None without a ground.
+    /// In a colour that needn't be that of a result. Without a ground, the first image has it.
     Ref<Tween> Fill(Color color, float seconds = 0.3f);
     /// A check mark in the right colour, or a cross in the wrong one.
     void Mark(bool isRight);

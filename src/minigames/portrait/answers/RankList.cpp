@@ -30,7 +30,7 @@ void RankList::Describe(TypeBuilder<RankList>& type) {
 
 void RankList::ClearElements() {
     Util::DeleteChildren(parts.buttonsContainer->Host(), true);
-    Util::DeleteChildren(framesContainer->Host(), true);
+    if (framesContainer) Util::DeleteChildren(framesContainer->Host(), true);
     buttons.clear();
     numbers.clear();
     frames.clear();
@@ -42,7 +42,7 @@ void RankList::CreateElements(int count) {
     for (int i = 0; i < count; i++) {
         buttons.push_back(Instantiate(parts.buttonTemplate, &parts.buttonsContainer->Host()));
         buttons.back()->SetRank(" "); // until it is held
-        frames.emplace_back(Instantiate(frameTemplate, &framesContainer->Host())->Rect());
+        if (frameTemplate) frames.emplace_back(Instantiate(frameTemplate, &framesContainer->Host())->Rect());
     }
     for (int i = 0; i < count; i++) { // over the rows
         numbers.push_back(Instantiate(parts.numberTemplate, &parts.buttonsContainer->Host()));
@@ -90,14 +90,20 @@ void RankList::Arrange() {
     pitch = height + parts.buttonPadding;
     for (size_t i = 0; i < buttons.size(); i++) {
         const float y = SlotHeight(static_cast<int>(i));
-        const bool isAtRight = numbers[i]->Rect().AnchorMin().x > 0; // where one reads from there
-        numbers[i]->Rect().SetAnchoredPosition(
-            {static_cast<float>(isAtRight ? -parts.numberLeftOffset : parts.numberLeftOffset), y});
+        auto& row = *buttons[i]->Host().Rect();
+        numbers[i]->Rect().SetAnchoredPosition({NumberPlace(numbers[i]->Rect(), row), y});
+        SetHeight(row, height);
+        if (buttons[i] != draggedButton) buttons[i]->SlideTo(y, 0);
+        if (frames.empty()) continue;
         SetHeight(*frames[i], height);
         frames[i]->SetAnchoredPosition({0, y});
-        SetHeight(*buttons[i]->Host().Rect(), height);
-        if (buttons[i] != draggedButton) buttons[i]->SlideTo(y, 0);
     }
+}
+
+float RankList::NumberPlace(const UiRect& number, const UiRect& row) const {
+    const float offset = static_cast<float>(parts.numberLeftOffset), anchor = number.AnchorMin().x;
+    if (anchor == 0.5f) return offset - row.Size().x / 2;
+    return anchor > 0 ? -offset : offset; // at the right where one reads from there
 }
 
 float RankList::SlotHeight(int index) const { return firstHeight - pitch * static_cast<float>(index); }
@@ -149,7 +155,8 @@ void RankList::OnEndDragButton(int index) {
     buttons.at(index)->SlideTo(SlotHeight(index), 0.3f);
     draggedButton = nullptr;
     if (!buttons.at(index)->IsTapped()) PutDownPicked(); // else the tap says what becomes of it
-    if (auto view = FindScroller(); view && buttons.at(index)->IsCarriedByKeys()) view->Reveal(*frames.at(index));
+    if (auto view = FindScroller(); view && !frames.empty() && buttons.at(index)->IsCarriedByKeys())
+        view->Reveal(*frames.at(index));
 }
 
 // Scrolling

@@ -73,8 +73,10 @@ private:
     /// Puts all in their places, each as high as the longest answer needs.
     void Arrange();
     float SlotHeight(int index) const;
+    /// So far from the row's edge, whatever the number is anchored to.
+    float NumberPlace(const UiRect& number, const UiRect& row) const;
 
-    Ref<SceneObject> frameTemplate; ///< what is seen of a place that is free
+    Ref<SceneObject> frameTemplate; ///< what is seen of a place that is free; or none
     Ref<UiRect> framesContainer;
     Parts parts;
 

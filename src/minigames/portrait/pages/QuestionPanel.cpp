@@ -149,11 +149,12 @@ void QuestionPanel::ShowMedia(const MediaElement& question, const Ref<MediaPanel
                               const Ref<LayoutElement>& text) {
     panel->SetMediaElement(question);
     InitializeAudio(question.audio);
-    if (text && !panel->Host().IsActive()) SpreadText(text);
+    if (!panel->Host().IsActive()) SpreadText(text);
 }
 
 void QuestionPanel::SpreadText(const Ref<LayoutElement>& text) {
     constexpr float larger = 1.2f;
+    if (!text) return;
     text->SetFlexibleSize(Axis::Vertical, 1);
     if (auto view = text->Host().FindAbove<ScrollView>(Inactive::Include))
         view->GetComponent<LayoutElement>()->SetFlexibleSize(Axis::Vertical, 1);

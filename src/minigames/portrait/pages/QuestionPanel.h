@@ -126,7 +126,7 @@ protected:
     }
     /// What there is to see and to hear of a question. Without anything to see, its text spreads.
     void ShowMedia(const MediaElement& question, const Ref<MediaPanel>& panel, const Ref<LayoutElement>& text);
-    /// The question has the room of the picture that there isn't, and larger letters.
+    /// The question has the room of the picture that there isn't, and larger letters. Pages needn't name it.
     static void SpreadText(const Ref<LayoutElement>& text);
 
     void InitializeAudio(const std::string& audioResourceId);
