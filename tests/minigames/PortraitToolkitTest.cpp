@@ -28,8 +28,6 @@ struct PortraitToolkitTest : PortraitTest {
         auto frondler = Show<Frondler>(R"({"name": "Styled", "components": ["FrondleStyle", "Frondler"], "children": [
             {"name": "Shape", "components": ["RoundedImage", {"type": "FrondleElement", "class": ["card"]}]}]})");
         Step();
-        frondler->ApplyStyleSheet();
-        Step();
         return frondler;
     }
 };

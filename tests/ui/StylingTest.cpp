@@ -271,6 +271,16 @@ TEST_F(StylingTest, ASourceFromElsewhereIsHeardAgainAfterAPause) {
     EXPECT_EQ(page->GetComponent<Image>()->GetColor(), Color::Red());
 }
 
+TEST_F(StylingTest, PagesThatComeLaterAreStyledToo) {
+    for (int i = 0; i < 2; i++) {
+        auto page = Show(R"({"name": "Page", "components": ["Frondler",
+            {"type": "StringCssSource", "cssString": "Image { background-color: red }"}], "children": [
+            {"name": "Box", "components": ["Image"]}]})");
+        Step();
+        EXPECT_EQ(page->Find("Box")->GetComponent<Image>()->GetColor(), Color::Red());
+    }
+}
+
 TEST_F(StylingTest, SourcesCanBeJoined) {
     auto joined = Show<CssSources>(R"({"name": "Theme", "components": [
         {"type": "CssSources", "sources": ["A#StringCssSource", "B#StringCssSource", "C#PackagedFileCssSource"]}], "children": [

@@ -1,5 +1,6 @@
 #include "ui/components/UiEffects.h"
 
+#include "engine/ui/Selectable.h"
 #include "ui/components/GraphicTweens.h"
 
 namespace merivo {
@@ -73,11 +74,18 @@ void ShakeEffect::StartEffect() {
     RunTweenEffect([this](auto& target, auto& original) { return TurnOn(target, original); });
 }
 
+/// What shows the target; of many buttons it is one of their parts.
+static Ref<Graphic> GroundOf(const SceneObject& target) {
+    auto own = target.GetComponent<Graphic>();
+    auto control = target.GetComponent<Selectable>();
+    return own || !control ? own : control->Target();
+}
+
 /// A layer with the corners of the target.
 static CornerImage& AddImage(const SceneObject& target, SceneObject& layer) {
     auto image = layer.GetOrAddComponent<CornerImage>();
     image->SetCatchesRays(false);
-    auto model = target.GetComponent<CornerImage>();
+    auto model = As<CornerImage>(GroundOf(target));
     if (model && model->GetCorners() == CornerImage::Corners::Full) image->SetFull();
     else image->SetUniform(model ? model->Radius() : 0);
     return *image; // kept by the layer
@@ -85,7 +93,7 @@ static CornerImage& AddImage(const SceneObject& target, SceneObject& layer) {
 
 void GlowEffect::SetupEffect(const SceneObject& target, SceneObject& layer) {
     auto& image = AddImage(target, layer);
-    auto graphic = target.GetComponent<Graphic>();
+    auto graphic = GroundOf(target);
     image.SetColor(((graphic ? graphic->GetColor() : Color()) + Color{0.25f, 0.25f, 0.25f}).WithAlpha(0));
     image.SetFalloff(50);
 }

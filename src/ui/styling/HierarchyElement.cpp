@@ -56,7 +56,12 @@ void HierarchyRoot::Describe(TypeBuilder<HierarchyRoot>& type) {
 }
 
 Ref<IHierarchyRoot> HierarchyRoot::Initialize(SceneObject& object) {
-    return object.Root().GetOrAddComponent<HierarchyRoot>();
+    Ref<IHierarchyRoot> root = object.Root().GetOrAddComponent<HierarchyRoot>();
+    // A branch that is just coming under an older root hasn't got its elements yet.
+    SceneObject* top = nullptr;
+    for (auto* each = &object; each && !HierarchyElement::Of(*each); each = each->Parent()) top = each;
+    if (top) AddElements(*top);
+    return root;
 }
 
 void HierarchyRoot::Initialize() {
