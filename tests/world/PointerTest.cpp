@@ -201,6 +201,24 @@ TEST_F(PointerTest, HoverEffectsComeAndGo) {
     EXPECT_EQ(image->GetColor(), Color::White());
 }
 
+TEST_F(PointerTest, WhatGrowsUnderAFingerShrinksWhenItIsLifted) {
+    auto image = ShowImage("Box");
+    auto grow = image->Host().AddComponent<HoverScaleObject>();
+    auto finger = ScriptedPointer::Finger();
+    finger.Press(200, 150);
+    Run(0.1);
+    EXPECT_GT(image->Host().LocalScale().x, 1.1f);
+    finger.Release();
+    Run(1);
+    EXPECT_EQ(image->Host().LocalScale().x, 1);
+
+    pointer.MoveTo(200, 150);
+    Run(0.1);
+    grow->SetEnabled(false);
+    Run(1);
+    EXPECT_EQ(image->Host().LocalScale().x, 1);
+}
+
 TEST_F(PointerTest, ATextOfAnyColorFadesToThatOfItsEffectAndBack) {
     auto text = Show<Text>(R"({"name": "Link", "components": [{"type": "Text", "color": [0, 0, 1, 1]},
         {"type": "HoverTextEffect", "useCrossFadingForColor": true, "duration": 0.5}]})");

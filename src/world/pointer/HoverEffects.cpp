@@ -87,19 +87,23 @@ void HoverScaleObject::OnHoverStart(const Ref<PointerData>&) {
     else Animate(Direction::Growing);
 }
 
-void HoverScaleObject::OnHoverEnd(const Ref<PointerData>&) {
+void HoverScaleObject::OnHoverEnd(const Ref<PointerData>& data) {
     isInside = false;
-    // Only what moves can have moved its edge. What stands still would stay large for as long as the pointer rests.
+    // Only what moves can have moved its edge. What stands still would stay large for as long as the pointer rests, and
+    // what is switched off for good.
     bool hasOwnEdgeMoved =
-        animationDirection == Direction::Growing ||
-        (animationDirection == Direction::Shrinking && CurrentPointerExitPosition() == PreviousPointerExitPosition());
+        data &&
+        (animationDirection == Direction::Growing ||
+         (animationDirection == Direction::Shrinking && CurrentPointerExitPosition() == PreviousPointerExitPosition()));
     if (hasOwnEdgeMoved) Pause();
     else Animate(Direction::Shrinking);
 }
 
 void HoverScaleObject::Update() {
     bool isPaused = tween && tween->IsActive() && !tween->IsPlaying();
-    if (!isPaused || Distance(Input::PointerPosition(), pausedPos) <= 2) return;
+    // A finger that was lifted, or a mouse that left the window, doesn't move any more.
+    bool isPointerThere = Input::HasMouse() || !Input::Touches().empty();
+    if (!isPaused || (isPointerThere && Distance(Input::PointerPosition(), pausedPos) <= 2)) return;
     if (isInside && animationDirection == Direction::Shrinking) Animate(Direction::Growing);
     else if (!isInside && animationDirection == Direction::Growing) Animate(Direction::Shrinking);
     else tween->Play();
