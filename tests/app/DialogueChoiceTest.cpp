@@ -130,6 +130,16 @@ TEST_F(DialogueChoiceTest, NobodyAnswersByAccident) {
     EXPECT_TRUE(chosen.empty());
     tap();
     EXPECT_EQ(chosen, std::vector{2}) << "they are all there";
+
+    Offer({Answer(3), Answer(4)});
+    Run(1);
+    pointer.Press(Items()[1]);
+    Step();
+    EventBus::Publish(New<DialogEvent::End>(nullptr));
+    Step();
+    pointer.Release();
+    Step();
+    EXPECT_EQ(chosen.size(), 1u) << "the talk has ended under the finger";
 }
 
 TEST_F(DialogueChoiceTest, ATalkMayBeginWhileTheLastAnswersLeave) {

@@ -87,7 +87,7 @@ private:
 
     void HandleStart(const DialogEvent::Start& message) {
         currentContext = message.GetDialogContext();
-        if (IsThere()) Leave(Transition::Instant()); // else it is on its way out already
+        if (IsThere()) Dismiss(Transition::Instant()); // else it is on its way out already
         CancelPending();
     }
     void HandleEnd(const DialogEvent::End& message) {
@@ -98,8 +98,13 @@ private:
     }
     /// Nobody waits for an answer any more.
     void Withdraw() {
-        Leave(Transition());
+        Dismiss(Transition());
         CancelPending();
+    }
+    /// A finger that comes while they leave, or lies on one, answers nobody.
+    void Dismiss(Transition transition) {
+        for (auto& item : Items()) item->SetIsResponsive(false);
+        Leave(transition);
     }
     /// After it was told to leave: a panel that is turned round has been there for a moment.
     void CancelPending() {
@@ -117,7 +122,7 @@ private:
         SetAlternatives(message.Alternatives());
     }
     void SetAlternatives(const std::vector<Ref<DialogNode>>& alternatives) {
-        if (IsThere()) Leave(Transition());
+        if (IsThere()) Dismiss(Transition());
         CancelPending();
         deferredAlternativePopulation = Execute::OnCondition([this] { return PanelState() == TransitionState::Hidden; },
                                                              Bind(this, [this, alternatives] { Offer(alternatives); }));
