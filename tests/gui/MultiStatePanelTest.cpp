@@ -190,6 +190,12 @@ TEST_F(MultiStatePanelTest, MovesCanFollowAnArc) {
     EXPECT_NEAR(place.y, 125, 3);
     Run(0.3);
     EXPECT_NEAR(Distance(Place(), {200, 200}), 0, 0.01);
+
+    panel->Move(2);
+    Run(0.2);
+    Screen::Resize(300, 400); // turned on the way
+    Run(0.35);
+    EXPECT_NEAR(Distance(Place(), {250, 150}), 0, 0.01);
 }
 
 TEST_F(MultiStatePanelTest, AHandleResizesItsPanel) {

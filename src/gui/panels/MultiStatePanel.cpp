@@ -250,7 +250,10 @@ void MultiStatePanel::Move(int positionIndex, Action<> onComplete, Transition tr
     }
 
     const float seconds = transition.SecondsOr(TransitionDuration());
-    auto& movement = StartMovement(Bind(this, [this, onComplete] { CompleteMove(onComplete); }));
+    auto& movement = StartMovement(Bind(this, [this, layout, onComplete] {
+        layout.ApplyWithoutAnchors(RectTransform()); // an arc leads to where that was when it began
+        CompleteMove(onComplete);
+    }));
     auto join = [&](const Ref<Tween>& tween) { movement.Join(Eased(tween, moveEasing, moveMaterialEasing)); };
     auto* parent = GetPositionParent(positionIndex);
     join(arcingMoves && parent ? TweenAlongArc(layout.GetWorldPosition(*parent), seconds)
