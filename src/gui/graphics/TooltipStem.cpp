@@ -161,16 +161,17 @@ void TooltipStem::LateUpdate() {
         if (Allow(debugFilter, DebugLevel::Warning)) Console::Warning("Rotation not supported", this);
         Host().SetLocalRotation({});
     }
-    // The colours are mostly those of others.
-    if (FindShape() != drawn || drawnColors != std::array{BaseColor(), PointColor()}) SetDirty(Dirty::Vertices);
+    const auto shape = FindShape();
+    const std::array colors{BaseColor(), PointColor()}; // mostly those of others
+    if (shape == seenShape && colors == seenColors) return;
+    seenShape = shape;
+    seenColors = colors;
+    SetDirty(Dirty::Vertices);
 }
 
 void TooltipStem::BuildMesh(MeshBuilder& mesh) {
     mesh.Clear();
-    drawn = FindShape();
-    if (!drawn) return;
-    drawnColors = {BaseColor(), PointColor()};
-    AddShape(mesh, *drawn);
+    if (const auto shape = FindShape()) AddShape(mesh, *shape);
 }
 
 void TooltipStem::GenerateScreenspace(MeshBuilder& mesh) const { AddShape(mesh, FindScreenShape()); }

@@ -71,8 +71,9 @@ private:
     Color pointColor{0.5f, 0.5f, 0.5f, 0.5f};
     DebugLevel debugFilter = DebugLevel::Off;
     mutable Ref<Canvas> rootCanvas;
-    std::optional<Shape> drawn;
-    std::array<Color, 2> drawnColors; ///< of the base and the far end
+    // Of the last frame: when they differ, there is something to draw anew.
+    std::optional<Shape> seenShape;
+    std::array<Color, 2> seenColors; ///< of the base and the far end
 };
 
 }
