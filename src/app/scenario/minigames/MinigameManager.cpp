@@ -89,6 +89,7 @@ Promise<bool> MinigameManager::PlayContainer(const Ref<MinigameContainer>& conta
 }
 
 void MinigameManager::ForceEnd() {
+    series->played = nullptr; // whatever becomes of it, the next run doesn't wait for it
     if (!Minigamer::HasActiveGame()) return;
     EventBus::Publish(New<MinigameQuitMessage>());
     // No panel plays then, and the rest of the series would go on in the next run.
