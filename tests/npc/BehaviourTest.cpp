@@ -407,7 +407,7 @@ TEST_F(BehaviourTest, KernelsComeFromTheContent) {
     EXPECT_THAT(TakeLog(), Contains(HasSubstr("Couldn't load AIKernels xml")));
     AIKernels::LoadKernels(Kernel("B", ""));
     EXPECT_THAT(TakeLog(true), Contains(HasSubstr("No AIKernel nodes"))) << "the root is none itself";
-    LoadKernels(Kernel("B", ""));
+    AIKernels::LoadKernels("\xEF\xBB\xBF<Kernels>" + Kernel("B", "") + "</Kernels>"); // as some editors save it
     EXPECT_FALSE(AIKernels::Get("A"));
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("AIKernel not found 'A'.")));
 }

@@ -171,7 +171,9 @@ void Store(std::map<std::string, std::string>& known, const std::optional<std::s
 /// In place of those before.
 void ReadAll(const std::string& text) {
     // Half a file, or something else that came in its place, must not stand for all.
-    const std::string_view document = Trim(text);
+    std::string_view document = Trim(text);
+    if (constexpr std::string_view byteOrderMark = "\xef\xbb\xbf"; document.starts_with(byteOrderMark))
+        document.remove_prefix(byteOrderMark.size()); // editors leave it there
     if (!document.starts_with('<') || !document.ends_with('>'))
         throw InvalidResourceException("The document of the AIKernels has no beginning or no end.");
     auto texts = Cut(text);
