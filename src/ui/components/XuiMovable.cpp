@@ -32,7 +32,9 @@ void XuiMovable::Describe(TypeBuilder<XuiMovable>& type) {
         .Field("startPreset", &Self::startPreset)
         .Field("onMoveStart", &Self::onMoveStart)
         .Field("onMoveEnd", &Self::onMoveEnd)
-        .Refers(&Self::moveTween);
+        .Refers(&Self::moveTween)
+        .Property("ShowEasing", &Self::ShowEasing, &Self::SetShowEasing)
+        .Property("HideEasing", &Self::HideEasing, &Self::SetHideEasing);
 }
 
 std::vector<XuiMovable::Preset>& XuiMovable::Presets() {
@@ -252,6 +254,7 @@ void XuiMovableSlideShow::Describe(TypeBuilder<XuiMovableSlideShow>& type) {
         .Field("noMovement", &Self::noMovement)
         .Field("transitionDuration", &Self::transitionDuration)
         .Field("onSlideIndexChangedEvent", &Self::onSlideIndexChangedEvent)
+        .Property("NoMovement", &Self::NoMovement, &Self::SetNoMovement)
         .Method("NextSlide", &Self::NextSlide)
         .Method("PreviousSlide", &Self::PreviousSlide)
         .Method("JumpToSlide", &Self::JumpToSlide, {"slideIndex"})

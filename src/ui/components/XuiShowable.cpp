@@ -25,6 +25,8 @@ void XuiShowable::Describe(TypeBuilder<XuiShowable>& type) {
         .Refers(&Self::fadeTween)
         .Refers(&Self::afterHiding)
         .Property("IsShown", &Self::IsShown)
+        .Property("State", &Self::State)
+        .Property("TransitionDuration", &Self::TransitionDuration, &Self::SetTransitionDuration)
         .Method("ShowMe", static_cast<void (Self::*)()>(&Self::ShowMe))
         .Method("ShowMe", static_cast<void (Self::*)(bool)>(&Self::ShowMe), {"show"})
         .Method("HideMe", &Self::HideMe)
