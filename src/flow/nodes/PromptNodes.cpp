@@ -5,6 +5,7 @@
 #include "flow/nodes/FlowBehavior.h"
 #include "flow/nodes/FlowNodes.h"
 #include "flow/nodes/PromptPanel.h"
+#include "gui/Fader.h"
 #include "services/texts/Texts.h"
 
 namespace merivo {
@@ -55,15 +56,17 @@ private:
         for (auto& root : Scenes::Active()->RootObjects())
             for (auto& canvas : root->FindAllBelow<Canvas>(Inactive::Include)) {
                 if (IsOverScreen(*canvas)) return canvas;
-                if (!first) first = canvas;
+                if (!first && !canvas->GetComponent<Fader>()) first = canvas;
             }
         for (auto& canvas : Scenes::FindAllActive<Canvas>())
             if (IsOverScreen(*canvas) && (!topmost || canvas->SortingOrder() > topmost->SortingOrder()))
                 topmost = canvas;
         return topmost ? topmost : first;
     }
+    /// What lies on the cover of the screen can't be seen once that has opened.
     static bool IsOverScreen(const Canvas& canvas) {
-        return canvas.Host().IsActiveInHierarchy() && canvas.Mode() == CanvasMode::Overlay;
+        return canvas.Host().IsActiveInHierarchy() && canvas.Mode() == CanvasMode::Overlay &&
+               !canvas.GetComponent<Fader>();
     }
     void Close() {
         if (panel) Destroy(std::exchange(panel, nullptr));

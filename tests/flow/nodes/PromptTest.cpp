@@ -1,8 +1,10 @@
 #include "binding/BindingTypes.h"
 #include "binding/CommandBinding.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Text.h"
 #include "flow/nodes/NodesTest.h"
 #include "flow/nodes/PromptPanel.h"
+#include "gui/Fader.h"
 #include "gui/Gui.h"
 #include "services/texts/Texts.h"
 #include "support/Devices.h"
@@ -61,6 +63,15 @@ TEST_F(PromptTest, TheFlowGoesOnWithTheAnswer) {
     EXPECT_THAT(TakeLog(true), testing::Contains("Option Chosen: 1"));
 }
 
+TEST_F(PromptTest, ALongMessageLeavesTheButtonOnTheScreen) {
+    std::string message = "Please";
+    for (int i = 0; i < 1000; i++) message += "|wait";
+    Start({{"tell", "PromptInfo", "Title:String Message:String=" + message + " Button:String=OK"}},
+          {"Start > tell.In"});
+    Run(1);
+    EXPECT_GT(Dialog()->Find("Primary")->Rect()->WorldCorners()[0].y, 0);
+}
+
 TEST_F(PromptTest, APromptGoesWithItsFlow) {
     auto flux = Start({{"tell", "PromptInfo", "Title:String Message:String=Well|done Button:String=OK"}, Note("end")},
                       {"Start > tell.In", "tell.Out > end.In"});
@@ -81,10 +92,12 @@ TEST_F(PromptTest, WithoutACanvasNothingCanBeAsked) {
 }
 
 TEST_F(PromptTest, APlaceWithoutAScreenOfItsOwnAsksOnThatOfTheApp) {
+    Fader::FadeIn(); // its cover lies over everything, and can't be seen
     Scenes::SetActive(Scenes::Create("Shop"));
     Start({{"tell", "PromptInfo", "Title:String Message:String=Well|done Button:String=OK"}}, {"Start > tell.In"});
     Run(1);
-    EXPECT_TRUE(Dialog());
+    ASSERT_TRUE(Dialog());
+    EXPECT_EQ(CanvasGroup::At(*Dialog()).alpha, 1);
 }
 
 struct PromptPanelTest : PromptTest {
