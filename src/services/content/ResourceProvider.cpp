@@ -286,6 +286,7 @@ void ResourceProvider::AddReader(DocumentReader reader) { provider->readers.push
 const std::vector<DocumentReader>& ResourceProvider::Readers() { return provider->readers; }
 
 void ResourceProvider::Start() {
+    if (Get(Moments.front()).mayBegin) throw ArgumentException("The moments have been started already.");
     std::set<std::string_view> consumers;
     for (auto& reader : provider->readers)
         if (consumers.insert(reader.ClassName()).second) AddDeliveries(reader);

@@ -92,6 +92,8 @@ struct AnyKind {
     static bool IsPackagedOnly(std::string_view) { return false; }
     static void TellOfUnknown(const std::string&) {}
     static void TellOfFile(const std::string&) {}
+    /// Nothing could be made of what the device has, if it has anything.
+    static void TellOfFailure(const std::string&) {}
     static bool Save(const std::string& file, const std::string& content, const std::optional<std::string>&) {
         return Files::Write(file, content, Survives::Kills);
     }
@@ -210,13 +212,15 @@ struct BundleKind : AnyKind {
     static constexpr bool TellsWhyItFailed = true, IsVital = true;
 
     static void TellOfUnknown(const std::string& name) { WarnOfUnknown(name); }
+    static void TellOfFailure(const std::string& name) {
+        auto* local = VersionHandler::GetLocalResourceVersion(name, "", Target);
+        auto file = local ? VersionHandler::CacheFile(*local) : std::nullopt;
+        if (file && Files::Exists(*file)) Console::Log("Failed to load AssetBundle!");
+    }
     static Result Package(const Order<Result>&) { return {}; }
     static Result Decode(const std::string& file, const std::string& name) {
         auto bundle = AssetBundle::Load(file, name);
-        if (!bundle) {
-            Console::Log("Failed to load AssetBundle!");
-            return {};
-        }
+        if (!bundle) return {};
         (*bundleNames)[name] = bundle->Name();
         return AssetBundleProxy::GetOrCreate(bundle);
     }
@@ -332,6 +336,7 @@ private:
             Kind::TellOfFile(*file);
             if (T found = ReadFile(order); IsThere(found)) return found;
         }
+        Kind::TellOfFailure(order.name);
         return ReadPackaged(order, fallback);
     }
 
