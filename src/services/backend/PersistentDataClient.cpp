@@ -159,6 +159,7 @@ Ref<SceneObject> PersistentDataClient::CreateObject(const std::string& name) {
 void PersistentDataClient::Begin(int schedule) {
     learner = User::Id();
     scheduleId = schedule;
+    dirtySince = -SaveDelay; // what an earlier run has left has waited long enough
     Load();
 }
 

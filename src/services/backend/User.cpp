@@ -179,7 +179,8 @@ Promise<Ref<User>> User::Initialize(const std::string& accessToken) {
 Promise<> User::LogOut() {
     std::string token = AccessToken();
     return API::RequestRetry(New<LogoutRequest>(token), 2).Then([token](const auto&) {
-        if (token != AccessToken()) return; // somebody else has signed in meanwhile
+        bool isSomebodyElseIn = !AccessToken().empty() && AccessToken() != token;
+        if (isSomebodyElseIn) return;
         OfflineUser::Clear();
         ApiRequestDefinition::ClearAllCachedResponses();
         ForgetLearner();

@@ -2,24 +2,24 @@
 
 namespace merivo {
 
-void LoginRequestBase::Describe(TypeBuilder<LoginRequestBase>& type) {
-    type.Field("grant_type", &LoginRequestBase::grantType);
-}
-
 void LoginByPassword::Describe(TypeBuilder<LoginByPassword>& type) {
     type.Field("username", &LoginByPassword::username)
         .Field("password", &LoginByPassword::password)
-        .Field("company_name_key", &LoginByPassword::companyNameKey);
+        .Field("company_name_key", &LoginByPassword::companyNameKey)
+        .Field("grant_type", &LoginByPassword::grantType);
 }
 
 void LoginByEmailCode::Describe(TypeBuilder<LoginByEmailCode>& type) {
-    type.Field("email", &LoginByEmailCode::email).Field("token", &LoginByEmailCode::token);
+    type.Field("email", &LoginByEmailCode::email)
+        .Field("token", &LoginByEmailCode::token)
+        .Field("grant_type", &LoginByEmailCode::grantType);
 }
 
 void LoginBySmsCode::Describe(TypeBuilder<LoginBySmsCode>& type) {
     type.Field("country_code", &LoginBySmsCode::countryCode)
         .Field("phone_number", &LoginBySmsCode::phoneNumber)
-        .Field("code", &LoginBySmsCode::code);
+        .Field("code", &LoginBySmsCode::code)
+        .Field("grant_type", &LoginBySmsCode::grantType);
 }
 
 void LoginByAzureAd::Describe(TypeBuilder<LoginByAzureAd>& type) {
@@ -32,17 +32,14 @@ void LoginByAzureAdfs::Describe(TypeBuilder<LoginByAzureAdfs>& type) {
         .Field("redirect_uri", &LoginByAzureAdfs::redirectUri);
 }
 
-void LoginFlowRequestBase::Describe(TypeBuilder<LoginFlowRequestBase>& type) {
-    type.Field("resend", &LoginFlowRequestBase::resend);
-}
-
 void LoginFlowEmailRequestCode::Describe(TypeBuilder<LoginFlowEmailRequestCode>& type) {
-    type.Field("email", &LoginFlowEmailRequestCode::email);
+    type.Field("email", &LoginFlowEmailRequestCode::email).Field("resend", &LoginFlowEmailRequestCode::resend);
 }
 
 void LoginFlowSmsRequestCode::Describe(TypeBuilder<LoginFlowSmsRequestCode>& type) {
     type.Field("country_code", &LoginFlowSmsRequestCode::countryCode)
-        .Field("phone_number", &LoginFlowSmsRequestCode::phoneNumber);
+        .Field("phone_number", &LoginFlowSmsRequestCode::phoneNumber)
+        .Field("resend", &LoginFlowSmsRequestCode::resend);
 }
 
 void LogoutRequest::Describe(TypeBuilder<LogoutRequest>& type) {

@@ -8,17 +8,14 @@ namespace merivo {
 
 using OptionalText = std::optional<std::string>;
 
-/// With what the learner has typed.
+/// With what the learner has typed. The body of each ends with the grant type.
 class LoginRequestBase : public ApiRequest<backend::LoginResponseData> {
     TYPE(LoginRequestBase, ApiRequest<backend::LoginResponseData>)
-    static void Describe(TypeBuilder<LoginRequestBase>& type);
-
 protected:
     explicit LoginRequestBase(std::string grantType)
         : ApiRequest({"/oauth/token", HttpMethod::Post, TokenRequirement::ApiToken}), grantType(std::move(grantType)) {}
     const std::string& GrantTypeInternal() const { return grantType; }
 
-private:
     std::string grantType;
 };
 
@@ -77,8 +74,6 @@ class IContactInfoDisplay {
 /// Has a sign-in code sent.
 class LoginFlowRequestBase : public ApiRequest<backend::LoginFlowRequestResponse> {
     TYPE(LoginFlowRequestBase, ApiRequest<backend::LoginFlowRequestResponse>)
-    static void Describe(TypeBuilder<LoginFlowRequestBase>& type);
-
 public:
     bool resend = false;
 
