@@ -84,6 +84,16 @@ TEST_F(SelectorTest, NumbersAreDrawnAsTheyAreAskedFor) {
     EXPECT_THAT(drawn, ElementsAre(2, 3, 4));
 }
 
+TEST_F(SelectorTest, WhatIsDrawnIsDrawnOnceHoweverOftenItIsLookedAt) {
+    SequencialCyclicalSelector<int> selector({1, 2, 3, 4, 5, 6});
+    for (int number : selector.AsEnumerable() | std::views::take(1)) EXPECT_EQ(number, 1);
+    EXPECT_EQ(selector.Remaining(), 5);
+    std::vector<int> even;
+    for (int number : selector.AsEnumerable() | std::views::filter([](int n) { return n % 2 == 0; }))
+        even.push_back(number);
+    EXPECT_THAT(even, ElementsAre(2, 4, 6));
+}
+
 }
 
 }

@@ -6,6 +6,7 @@
 
 #include "engine/math/Random.h"
 #include "engine/types/Value.h"
+#include "foundation/extensions/LazySequence.h"
 
 namespace merivo {
 
@@ -32,9 +33,10 @@ public:
     Value GetNextValue() final { return GetNext(); }
 
     /// Until it is exhausted, each element handed out when it is asked for.
-    auto AsEnumerable() {
-        return std::views::iota(0) | std::views::take_while([this](int) { return !IsExhausted(); }) |
-               std::views::transform([this](int) { return GetNext(); });
+    LazySequence<T> AsEnumerable() {
+        return LazySequence<T>([this]() -> LazySteps<T> {
+            while (!IsExhausted()) co_yield GetNext();
+        });
     }
 };
 
@@ -42,8 +44,8 @@ public:
 template <class T>
 class ICyclicalSelector : public ISelector<T> {
 public:
-    /// The present cycle, with what was handed out already.
-    virtual std::vector<T> GetCycle() const = 0;
+    /// The cycle that is present when somebody goes through it, with what was handed out already.
+    virtual LazySequence<T> GetCycle() const = 0;
 };
 
 /// One that shuffles each cycle.
@@ -59,7 +61,11 @@ public:
     int Count() const override { return static_cast<int>(pool.size()); }
     int Remaining() const override { return Count() - elementsReturned; }
     bool IsExhausted() const override { return Remaining() == 0; }
-    std::vector<T> GetCycle() const override { return cycle; }
+    LazySequence<T> GetCycle() const override {
+        return LazySequence<T>([this]() -> LazySteps<T> {
+            for (auto& element : std::vector(cycle)) co_yield element;
+        });
+    }
 
     /// Begins a new cycle when this one is used up.
     T GetNext() override {

@@ -63,10 +63,11 @@ public:
             run->steps.Next();
         }
 
-        reference operator*() const { return run->steps.Current(); }
+        reference operator*() const { return run->Steps().Current(); }
         pointer operator->() const { return &**this; }
         const_iterator& operator++() {
-            run->steps.Next();
+            run->Steps();
+            run->isNextDue = true;
             return *this;
         }
         void operator++(int) { ++*this; }
@@ -76,8 +77,15 @@ public:
         struct Run {
             std::shared_ptr<const std::function<LazySteps<T>()>> make; // the steps use what it has captured
             LazySteps<T> steps;
+            bool isNextDue = false;
+
+            /// At the present element, which is made when somebody looks for it: who takes two makes no third.
+            LazySteps<T>& Steps() {
+                if (std::exchange(isNextDue, false)) steps.Next();
+                return steps;
+            }
         };
-        bool IsAtEnd() const { return !run || run->steps.IsAtEnd(); }
+        bool IsAtEnd() const { return !run || run->Steps().IsAtEnd(); }
         std::shared_ptr<Run> run;
     };
     using value_type = T;

@@ -14,8 +14,10 @@ class RandomEx {
 public:
     /// Numbers without end, drawn as they are asked for. Whole ones stay below `max`.
     template <class Number>
-    static auto Generator(Number min, Number max) {
-        return std::views::iota(0) | std::views::transform([=](int) { return Random::Range(min, max); });
+    static LazySequence<Number> Generator(Number min, Number max) {
+        return LazySequence<Number>([=]() -> LazySteps<Number> {
+            while (true) co_yield Random::Range(min, max);
+        });
     }
     template <class Number>
     static auto Generate(Number min, Number max, int count) {
@@ -39,13 +41,11 @@ public:
         /// An empty one when there is nothing to choose from, and rarely when chance hits the very end.
         virtual T Select() const = 0;
         /// Choices without end, but for empty references; nothing when none can be made.
-        auto Stream() {
-            return std::views::iota(0) | std::views::take_while([self = Ref(this)](int) { return self->CanSelect(); }) |
-                   std::views::transform([self = Ref(this)](int) {
-                       T selected = self->Select();
-                       while (IsEmpty(selected)) selected = self->Select();
-                       return selected;
-                   });
+        LazySequence<T> Stream() {
+            return LazySequence<T>([self = Ref(this)]() -> LazySteps<T> {
+                while (self->CanSelect())
+                    if (T selected = self->Select(); !IsEmpty(selected)) co_yield selected;
+            });
         }
         virtual float TotalWeight() const = 0;
         virtual int Count() const = 0;
