@@ -42,6 +42,7 @@ struct Order : Shared {
     Ref<HttpRequest> request; ///< while it is fetched
     int cuts = 0;             ///< of the connection
     bool isKept = false;      ///< the device has it, and nobody wants more
+    bool isEmpty = false;     ///< the server has a text with nothing in it, which counts where there is no other
     std::exception_ptr problem;
     Promise<T> answer;
 
@@ -276,7 +277,7 @@ private:
     static void Answer(const OrderRef& order, const T& found) {
         order->edition = VersionHandler::Edition();
         if (!isText || !order->isEarly || !IsThere(found)) std::erase(*open, order);
-        if (IsThere(found) || order->isKept) order->answer.Resolve(found);
+        if (IsThere(found) || order->isKept || order->isEmpty) order->answer.Resolve(found);
         else order->answer.Reject(MissingResourceException(order->name, order->problem));
     }
 
@@ -419,6 +420,7 @@ private:
                 return decoded.Then([order, version, request, isForUse, isPage](const T& found) {
                     // Only what can be used takes the place of what was there.
                     auto& body = request->Body();
+                    order->isEmpty = isText && body.empty();
                     if (isPage || !(isForUse ? IsThere(found) : Kind::IsWhole(body)))
                         throw InvalidResourceException(request->Url() + " can't be used");
                     auto file = VersionHandler::CacheFile(version);

@@ -69,9 +69,9 @@ TEST_F(FlowResourcesTest, ADeliveredFlowComesToItsEnd) {
 
 TEST_F(FlowResourcesTest, ABrokenFlowDoesNotTakeTheOthersAlong) {
     server.Write("content/Flows/Rush.json", R"({"resource_id": "flow-rush", "nodes": [{"resource_id": "N1"}]})");
-    server.Write(
-        "content/FlowIndex.json",
-        R"({"flows": [{"flowresourceid": "Rush"}, {"flowresourceid": "Nowhere"}, {"flowresourceid": "Complaint"}]})");
+    server.Write("content/Flows/Fish.json", "");
+    server.Write("content/FlowIndex.json", R"({"flows": [{"flowresourceid": "Rush"}, {"flowresourceid": "Nowhere"},
+        {"flowresourceid": "Fish"}, {"flowresourceid": "Complaint"}]})");
     SignIn();
     EXPECT_EQ(FlowResourceConsumer::Flows().size(), 1u);
     EXPECT_TRUE(FlowResourceConsumer::TryGetFlowByResourceId("flow-complaint"));
@@ -79,6 +79,7 @@ TEST_F(FlowResourcesTest, ABrokenFlowDoesNotTakeTheOthersAlong) {
     auto lines = TakeLog();
     EXPECT_THAT(lines, Contains(AllOf(HasSubstr("Rush"), HasSubstr("nodes[0] doesn't say which FlowNodeBase it is."))));
     EXPECT_THAT(lines, Contains(HasSubstr("Nowhere")));
+    EXPECT_THAT(lines, Contains(HasSubstr("Empty Flow: Fish")));
 
     FlowResourceConsumer::InitializeFlow("{}");
     EXPECT_EQ(FlowResourceConsumer::Flows().size(), 1u);

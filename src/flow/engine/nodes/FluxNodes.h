@@ -74,6 +74,7 @@ inline Ref<FluxNodeBase> NodePorts::Create() {
 
 inline void FluxInputPort<>::ResolveInputValue(FluxContext& context, FluxNodeBase* node) {
     if (!inputHandler) ThrowMissingHandler();
+    if (!node) source = {}; // a port that no node has can be asked in any graph
     inputHandler(node, context.Pull(*this));
 }
 

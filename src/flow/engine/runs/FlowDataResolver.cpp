@@ -163,10 +163,7 @@ FluxSource FlowDataResolver::SourceOf(std::string_view sourceId, const FluxType&
             auto* held = FluxTypes::TryFind(variable->type, variable->IsCollection());
             return variable->resourceId == getter->variableId && held && &held->type == &type.type;
         };
-        auto variable = std::ranges::find_if(variables, fits);
-        if (variable == variables.end())
-            throw FluxException("There is no variable '" + getter->variableId + "' of type " + type.Name() + ".");
-        source.place = static_cast<int>(variable - variables.begin());
+        source.place = static_cast<int>(std::ranges::find_if(variables, fits) - variables.begin());
     } else if (dynamic_cast<const GameVariableGetterNode*>(source.element)) {
         source.kind = FluxSource::GameVariable;
     } else {

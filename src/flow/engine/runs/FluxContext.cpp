@@ -356,7 +356,8 @@ const Value& FluxContext::Read(const FluxSource& source, const FluxType& type, V
             currentExecutionNodeScope.EnsureResolved(*this, source);
             return places[source.place].value;
         case FluxSource::Variable:
-            return variables->All()[static_cast<size_t>(source.place)]->GetValue();
+            return variables->Get(static_cast<const FlowVariableNode*>(source.element)->variableId, type, source.place)
+                .GetValue();
         case FluxSource::GameVariable:
             pulled = type.readGameVariable(static_cast<const FlowVariableNode*>(source.element)->variableId);
             return pulled;

@@ -50,6 +50,18 @@ FluxVariables::FluxVariables(const std::vector<Ref<FlowVariable>>& records) {
     for (auto& record : records) variables.push_back(FluxVariable<>::Create(*record));
 }
 
+const FluxVariable<>& FluxVariables::Get(const std::string& variableId, const FluxType& type, int likelyPlace) const {
+    auto fits = [&](const Ref<FluxVariable<>>& variable) {
+        return &variable->ValueType().type == &type.type && variable->Id() == variableId;
+    };
+    const size_t place = static_cast<size_t>(likelyPlace);
+    if (place < variables.size() && fits(variables[place])) return *variables[place];
+    auto found = std::ranges::find_if(variables, fits);
+    if (found == variables.end())
+        throw FluxException("There is no variable '" + variableId + "' of type " + type.Name() + ".");
+    return **found;
+}
+
 FluxVariable<>& FluxVariables::Find(const std::string& variableId) const {
     for (auto& variable : variables)
         if (variable->Id() == variableId) return *variable;

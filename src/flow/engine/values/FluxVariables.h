@@ -80,6 +80,9 @@ public:
     auto GetByName(const std::string& variableName) const {
         return Find<T>(&FluxVariable<>::Name, variableName);
     }
+    /// The first of that id and type. It lies at `likelyPlace` when the set is that of the document. Throws when there
+    /// is none.
+    const FluxVariable<>& Get(const std::string& variableId, const FluxType& type, int likelyPlace) const;
     /// Throws when there is none of that id, or it has another type.
     template <class T>
     void SetVariable(const std::string& variableId, const T& value) {
