@@ -92,6 +92,24 @@ TEST_F(PortraitAnswerStepTest, WhatIsTypedElsewhereStaysOutOfTheCode) {
     EXPECT_EQ(Shown(), "1");
 }
 
+TEST_F(PortraitAnswerStepTest, EnterDoesNotAnswerATextThatSomethingLiesOver) {
+    PlaySeries({"tx-salmon"});
+    Write("sal");
+    auto above = CoverScreen();
+    keys.Type("t");
+    Step();
+    keys.Tap(Key::Return);
+    Run(0.5);
+    EXPECT_EQ(Field()->GetText(), "sal");
+    EXPECT_TRUE(scores.empty());
+    DestroyNow(above);
+    Write("mon");
+    keys.Tap(Key::Return);
+    Run(0.5);
+    EXPECT_EQ(Field()->GetText(), "salmon");
+    EXPECT_EQ(scores.size(), 1u);
+}
+
 TEST_F(PortraitAnswerStepTest, NothingIsAWrongAnswer) {
     for (const char* name : {"co-oranges", "tx-salmon"}) {
         PlaySeries({name, "tf-fish-week"});

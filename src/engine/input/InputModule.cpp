@@ -97,7 +97,9 @@ void InputModule::FollowKeys(const std::vector<KeyStroke>& strokes) {
         if (auto field = As<InputField>(FindOffered())) field->Select();
     if (Focus::IsShown() && Focus::Selected()) place = Focus::Selected();
     auto control = SelectedControl();
-    if (control && control->TakesInput()) {
+    // What has come over a field has the keyboard, also while somebody types.
+    const bool isCovered = !strokes.empty() && As<InputField>(control) && !control->IsWithinReach();
+    if (control && control->TakesInput() && !isCovered) {
         bool leadsOn = !control->KeepsTab() && std::ranges::count(strokes, Key::Tab, &KeyStroke::key) > 0;
         bool areTaken = false;
         if (!leadsOn) Console::Guard(control, [&] { areTaken = control->TakeKeys(); });
@@ -129,7 +131,7 @@ void InputModule::FollowKeys(const std::vector<KeyStroke>& strokes) {
     }
     if (wish == Wish::Asked || looks || (!waits && Focus::IsShown())) {
         if (wish == Wish::OfItself && isFree && !looks && Clock::FrameCount() % FramesToRest) return;
-        const bool wereInUse = Focus::IsShown();
+        const bool wereInUse = Focus::IsShown() || isCovered;
         Focus::SetShown(true);
         auto start = FindStart(wish);
         if (!isLed && start && (!makeshift || wereInUse)) offeredAt = Clock::UnscaledTime();

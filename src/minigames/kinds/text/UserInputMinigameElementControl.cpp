@@ -41,6 +41,7 @@ void UserInputMinigameElementControl::OnMinigameSet() {
 void UserInputMinigameElementControl::BeginShowMinigameInternal() { HideContinueButton(); }
 
 void UserInputMinigameElementControl::OnEndEdit() {
+    if (!inputField->IsWithinReach()) return; // Enter is for what has come over it
     if (Input::Down(Key::Return) || Input::Down(Key::KeypadEnter)) Submit();
 }
 
