@@ -297,6 +297,17 @@ TEST_F(SignInTest, ACompanysNewLogoTakesThePlaceOfTheOldOne) {
     EXPECT_TRUE(shows(432)) << "from the device";
 }
 
+TEST_F(SignInTest, ACompanyWithoutALogoLeavesNoEmptyPlaceForIt) {
+    server.Fail({.path = "/pages/logo.png", .status = 404});
+    Open();
+    ASSERT_TRUE(Sees("Choice/UserCredentials"));
+    EXPECT_FALSE(Part("Screen/Brand"));
+    server.Heal();
+    Open();
+    EXPECT_TRUE(RunUntil([&] { return bool(Part("Brand/Logo")); }));
+    LogsOnly({"EngineWebException: [", "Something went wrong while trying to download the logo or background: "});
+}
+
 TEST_F(SignInTest, TheCompanysColoursAreSeen) {
     for (auto [button, letters] : {std::pair("#FF0000", Color::White()), {"#FFD400", *Color::Parse("#1D2B3E")}}) {
         const std::string company = *Files::Read(DemoServer::DemoProduct() / "backend/company.json");
