@@ -158,6 +158,9 @@ void SolidWorld::BuildRoom(double seconds) {
         return; // a frame that brought something new has done enough
     }
     if (!room.TakeFrom(*next.builder, seconds)) return;
+    // What was hidden meanwhile is no longer in the room, and would else be drawn by nobody when it comes back.
+    for (auto& solid : kept)
+        if (auto& rest = static_cast<Solid*>(solid.get())->rest; rest == Solid::Rest::Still) rest = Solid::Rest::New;
     for (auto* solid : still) solid->rest = Solid::Rest::Still;
     kept = std::move(next.solids);
     roomLight = next.light;

@@ -197,6 +197,10 @@ TEST_F(SolidPictureTest, ThingsMoveHideAndChangeTheirColoursAfterTheyHaveStoodSt
     Run(1); // long enough for the room to be lit anew
     Look();
     EXPECT_EQ(Seen(-1, 0), Black);
+
+    other->SetEnabled(true);
+    Look();
+    EXPECT_EQ(Seen(1.2f, 0), Red) << "which comes back to its old place";
 }
 
 TEST_F(SolidPictureTest, TexturesShowUprightAndOutliveWhoeverDestroysThem) {
