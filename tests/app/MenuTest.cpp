@@ -463,6 +463,7 @@ TEST_F(MenuTest, TheTeamGrowsWithEachScenarioThatIsCertifiedForTheFirstTime) {
     EXPECT_TRUE(IsShown("Menu/Area/MainMenu/Scenarios"));
     EXPECT_EQ(certify("intro", false), "closed") << "once more is no news";
     EXPECT_EQ(certify("fish", true), "xx---");
+    EXPECT_EQ(certify("rush", true), "xxx--") << "a link led there while the team was shown";
 }
 
 TEST_F(MenuTest, ALockNamesEachWayToOpenIt) {

@@ -60,8 +60,12 @@ void TeamScreen::Close() { teamScreen->Hide(); }
 void TeamScreen::HandleCertified(const ModuleEvent::Certified& message) {
     *newTeamLevelReached = AffectsTeam(*message.Scenario()) && message.firstCertification;
     if (!*newTeamLevelReached) return;
-    EventBus::SubscribeOnce<ModuleEvent::Reset>(
-        Bind(this, [this] { LoadingScreen::WhenGone(Bind(this, [] { MainMenu::ForceButtonSelection(TabIndex); })); }));
+    EventBus::SubscribeOnce<ModuleEvent::Reset>(Bind(this, [this] {
+        LoadingScreen::WhenGone(Bind(this, [this] {
+            if (teamScreen->IsShown()) CloseTeamScreen(); // a link has led from there to the scenario
+            MainMenu::ForceButtonSelection(TabIndex);
+        }));
+    }));
 }
 
 void TeamScreen::Open() { ShowTeamScreen(TeamLevel(), std::exchange(*newTeamLevelReached, false)); }
