@@ -43,6 +43,11 @@ Ref<EventSystem> EventSystem::Current() {
 
 float EventSystem::DragThreshold() const { return dragThreshold * Screen::Density(); }
 
+bool EventSystem::HasWandered(const PointerData& press) {
+    auto events = Current();
+    return events && Distance(press.position, press.pressPosition) > events->DragThreshold();
+}
+
 std::vector<RayHit> EventSystem::RayCast(Vector2 point) const {
     std::vector<Ref<Graphic>> graphics;
     DisplayList::FindAt(point, graphics);

@@ -18,6 +18,8 @@ public:
 
     /// How far a pointer moves before a press becomes a drag, in pixels of this screen.
     float DragThreshold() const;
+    /// Whether a press is so far from where it began that it is no tap. No finger rests quite still in one.
+    static bool HasWandered(const PointerData& press);
 
     /// Everything there, the topmost first: graphics, then what ray casters see.
     std::vector<RayHit> RayCast(Vector2 point) const;

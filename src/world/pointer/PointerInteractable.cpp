@@ -110,10 +110,8 @@ void PointerInteractable::OnPointerUp(PointerData& data) {
 
 void PointerInteractable::OnPointerClick(PointerData& data) {
     // Also where nothing takes the drag: the view of a scene turns with it, and brings along what was pressed.
-    auto events = EventSystem::Current();
-    const float way = (data.position - data.pressPosition).Length();
-    if (data.isDragging || (events && way > events->DragThreshold())) return;
-    click.Pass(click.onPointerClick, data, "IPointerClickHandler.OnPointerClick");
+    if (!data.isDragging && !EventSystem::HasWandered(data))
+        click.Pass(click.onPointerClick, data, "IPointerClickHandler.OnPointerClick");
 }
 
 void PointerInteractable::PointerClickModule::Pass(PointerEvent& event, PointerData& data, const char* name) const {

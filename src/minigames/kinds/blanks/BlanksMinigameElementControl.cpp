@@ -175,13 +175,9 @@ void BlanksMinigameElementControl::SetInteractable(const Ref<QuizButton>& intera
     else UpdateTouchables();
 }
 
-/// No finger rests quite still in a tap.
-static bool IsAtItsPress(const PointerData& by) {
-    return !by.IsByKeys() && Distance(by.position, by.pressPosition) < EventSystem::Current()->DragThreshold();
-}
-
 Ref<BlanksPlaceholder> BlanksMinigameElementControl::FindTarget() const {
-    if (hasLeftItsPlace || !IsAtItsPress(*finger)) return HoveredPlaceholder();
+    const bool isTap = !finger->IsByKeys() && !hasLeftItsPlace && !EventSystem::HasWandered(*finger);
+    if (!isTap) return HoveredPlaceholder();
     if (selectedButton->CurrentPlaceholder()) return {};
     auto free = std::ranges::find_if(placeholders, [](auto& blank) { return !blank->DelegatedButton(); });
     return free == placeholders.end() ? nullptr : *free;
@@ -222,7 +218,7 @@ void BlanksMinigameElementControl::ShowCommitButton(bool show) { answerButton->H
 void BlanksMinigameElementControl::ShowHintText(bool show) { hintText->SetActive(show); }
 
 void BlanksMinigameElementControl::Update() {
-    if (finger && !IsAtItsPress(*finger)) hasLeftItsPlace = true;
+    if (finger && EventSystem::HasWandered(*finger)) hasLeftItsPlace = true;
     timeWithoutInteractable = activeInteractable ? 0 : timeWithoutInteractable + Clock::DeltaTime();
     if (timeWithoutInteractable <= InactivityTimeBeforeShake || IsPlaceholdersFilled()) return;
     for (auto& button : buttons) button->Overlay()->Shake();

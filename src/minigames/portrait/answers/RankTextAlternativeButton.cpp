@@ -61,11 +61,6 @@ bool RankTextAlternativeButton::WantsDrag(const PointerData& data) const {
     return !data.IsFinger() || !grip || std::abs(GetScreenRect(*grip).Center().x - data.pressPosition.x) <= reach;
 }
 
-/// No finger rests quite still in a tap.
-static bool IsAtItsPress(const PointerData& finger) {
-    return Distance(finger.position, finger.pressPosition) < EventSystem::Current()->DragThreshold();
-}
-
 void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
     if (!Heeds(data, "begin drag")) return;
     isDragging = true;
@@ -79,7 +74,7 @@ void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
 
 void RankTextAlternativeButton::OnDrag(PointerData& data) {
     if (!Heeds(data, "drag") || !isDragging) return;
-    if (!IsAtItsPress(data)) hasLeftItsPlace = true;
+    if (EventSystem::HasWandered(data)) hasLeftItsPlace = true;
     const Vector2 place = Host().Position().Flat();
     desiredPosition = {place.x, place.y + data.delta.y};
     drag.Invoke(index);
