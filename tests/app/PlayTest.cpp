@@ -270,8 +270,9 @@ Ref<Component> PlayTest::FindAnswer(const SceneObject& panel, const Ref<Minigame
     if (auto choice = Find<SelectableMultipleChoiceAnswer>(
             panel, [this](auto& each) { return IsOpen(each) && each.Data()->isCorrect == answersWell; }))
         return choice;
-    if (auto bubble = Find<SelectableBubblesMinimageAnswer>(
-            panel, [this](auto& each) { return IsOpen(each) && each.Data()->isCorrect == answersWell; }))
+    if (auto bubble = Find<SelectableBubblesMinimageAnswer>(panel, [this](auto& each) {
+            return IsOpen(each) && each.Data()->isCorrect == answersWell && ScriptedPointer::CanPress(each);
+        }))
         return bubble;
     if (auto statement = As<TrueFalseMinigameElement>(element))
         return Find<SelectableTrueFalseAnswer>(

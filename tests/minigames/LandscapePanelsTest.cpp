@@ -1,5 +1,4 @@
 #include "engine/drawing/Screen.h"
-#include "engine/input/EventSystem.h"
 #include "engine/records/XmlConverter.h"
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/extensions/Rects.h"
@@ -196,11 +195,8 @@ TEST_F(LandscapePanelsTest, PiecesAreJoined) {
         Drag(Piece(element->answers[left]->left), Middle(Piece(element->answers[right]->right)));
         Run(1.6);
         Look();
-        for (auto& each : Items<SelectableConnectMinigameAnswer>()) {
-            auto top = EventSystem::Current()->FindTopmost(Middle(each)).object;
-            EXPECT_TRUE(each->isFinished || (top && (top == &each->Host() || top->IsBelow(each->Host()))))
-                << "it lies below a pair";
-        }
+        for (auto& each : Items<SelectableConnectMinigameAnswer>())
+            EXPECT_TRUE(each->isFinished || ScriptedPointer::CanPress(*each)) << "it lies below a pair";
     };
     join(0, 0);
     EXPECT_THAT(scores, ElementsAre(25));

@@ -24,6 +24,7 @@
 #include "minigames/portrait/answers/QuizButton.h"
 #include "minigames/portrait/answers/RankList.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
+#include "support/Devices.h"
 
 namespace merivo::portrait {
 
@@ -84,7 +85,8 @@ private:
         if (As<ConnectMinigameElement>(page.Minigame()))
             return Connect(page.Host().template FindAllBelow<ConnectTextButton>());
         for (auto& answer : page.Host().template FindAllBelow<QuizButton>())
-            if (!answer->IsSelected() && !answer->IsDisabled() && answer->IsAnswerCorrect() == answersWell) {
+            if (!answer->IsSelected() && !answer->IsDisabled() && answer->IsAnswerCorrect() == answersWell &&
+                ScriptedPointer::CanPress(*answer)) { // bubbles drift over each other
                 hand.Tap(Ref<Component>(answer->Host().Rect()));
                 return true;
             }

@@ -1,6 +1,7 @@
 #include "support/Devices.h"
 
 #include "engine/drawing/Camera.h"
+#include "engine/input/EventSystem.h"
 #include "engine/ui/Canvas.h"
 
 namespace merivo {
@@ -22,10 +23,16 @@ void ScriptedPointer::Press(Vector2 place) {
     Take(isMouse ? InputEvent::MouseDown : InputEvent::TouchBegan);
 }
 
-void ScriptedPointer::Press(const Ref<Component>& target) {
-    auto& object = target->Host();
+static Vector2 MiddleOf(const SceneObject& object) {
     auto canvas = object.FindAbove<Canvas>(Inactive::Include);
-    Press(Camera::ToScreen(canvas->ViewCamera().Get(), object.ToWorld(object.Rect()->Rect().Center())));
+    return Camera::ToScreen(canvas->ViewCamera().Get(), object.ToWorld(object.Rect()->Rect().Center()));
+}
+
+void ScriptedPointer::Press(const Ref<Component>& target) { Press(MiddleOf(target->Host())); }
+
+bool ScriptedPointer::CanPress(const Component& target) {
+    auto hit = EventSystem::Current()->FindTopmost(MiddleOf(target.Host())).object;
+    return hit && (hit == &target.Host() || hit->IsBelow(target.Host()));
 }
 
 void ScriptedPointer::Release() { Take(isMouse ? InputEvent::MouseUp : InputEvent::TouchEnded); }

@@ -20,6 +20,8 @@ public:
     void Press(float x, float y) { Press(Vector2{x, y}); }
     /// On the middle of its rectangle.
     void Press(const Ref<Component>& target);
+    /// False when something lies over that, and would get the press.
+    static bool CanPress(const Component& target);
     void Release();
     /// The system takes the finger away, or the focus from the window.
     void Cancel();
