@@ -224,6 +224,11 @@ TEST_F(GraphicsTest, ShadowsFollowTheElevation) {
     shadow->SetIsCircleShadow(true);
     EXPECT_TRUE(layer()->GetComponent<CircleShadow>());
     EXPECT_EQ(shape->Children().size(), 3u);
+
+    shape->SetActive(false);
+    shadow->SetIsCircleShadow(false);
+    shape->SetActive(true);
+    EXPECT_TRUE(layer()->GetComponent<BoxShadow>()) << "changed while nobody saw it";
 }
 
 TEST_F(GraphicsTest, GradientsMergeTheirKeys) {

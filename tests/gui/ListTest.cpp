@@ -116,6 +116,14 @@ TEST_F(ListTest, AnItemIsPickedOnceUnlessItIsASwitch) {
     EXPECT_EQ(said, "");
 }
 
+TEST_F(ListTest, AButtonThatCameLaterKeepsNoClicksAway) {
+    Fill({"a"});
+    Row(0)->Host().AddComponent<Button>();
+    Run(0.5);
+    Click(Row(0));
+    EXPECT_EQ(said, "+a");
+}
+
 TEST_F(ListTest, TheIndicatorFollowsThePointerAndTheChoice) {
     Fill({"a", "b"});
     auto row = Row(0);

@@ -53,6 +53,13 @@ void MaterialShadowCoordinator::SetAlphaMultiplier(float value) {
     if (std::exchange(alphaMultiplier, value) != value) UpdateShadows(false);
 }
 
+void MaterialShadowCoordinator::Enabled() {
+    // Nobody saw it when it became round or square meanwhile.
+    auto isThere = [](auto& shadow) { return !!shadow; };
+    UpdateShadows(isCircleShadow ? std::ranges::any_of(boxShadows, isThere)
+                                 : std::ranges::any_of(circleShadows, isThere));
+}
+
 void MaterialShadowCoordinator::UpdateShadows(bool forceRespawn) {
     if (!Host().IsActiveInHierarchy()) return;
     if (forceRespawn) DestroyShadows();

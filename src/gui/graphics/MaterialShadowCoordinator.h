@@ -68,7 +68,7 @@ public:
                                       Color shadowColor);
 
 protected:
-    void Enabled() override { UpdateShadows(false); }
+    void Enabled() override;
 
 private:
     template <class T>

@@ -27,6 +27,7 @@ void SelectableListAlternativeBase::Describe(TypeBuilder<SelectableListAlternati
         .Field("indicatorHover", &Item::indicatorHover)
         .Field("isUnresponsiveWhileSelected", &Item::isUnresponsiveWhileSelected)
         .Field("isIndicatorVisibleWhileUninteractable", &Item::isIndicatorVisibleWhileUninteractable)
+        .Refers(&Item::button)
         .Property("IsInteractable", &Item::IsInteractable, &Item::SetIsInteractable)
         .Property("IsResponsive", &Item::IsResponsive, &Item::SetIsResponsive)
         .Property("IsSelected", &Item::IsSelected, &Item::SetIsSelected)
@@ -42,8 +43,8 @@ Ref<CanvasGroup> SelectableListAlternativeBase::GetCanvasGroup() const { return 
 
 void SelectableListAlternativeBase::Created() {
     if (auto control = GetComponent<Selectable>()) control->SetNavigationMode(NavigationMode::None);
-    if (auto button = GetComponent<Button>())
-        button->Clicked().Subscribe(Bind<&SelectableListAlternativeBase::ClickHandler>(this));
+    button = GetComponent<Button>();
+    if (button) button->Clicked().Subscribe(Bind<&SelectableListAlternativeBase::ClickHandler>(this));
     OnAwake();
 }
 
@@ -86,8 +87,7 @@ void SelectableListAlternativeBase::OnPointerExit(PointerData&) {
 }
 
 void SelectableListAlternativeBase::OnPointerClick(PointerData&) {
-    // A button beside it tells of the same click.
-    auto button = GetComponent<Button>();
+    // The button tells of the same click.
     if (IsInteractable() && (!button || !button->IsActiveAndEnabled())) ClickHandler();
 }
 

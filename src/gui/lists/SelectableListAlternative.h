@@ -6,6 +6,7 @@
 
 namespace merivo {
 
+class Button;
 class CanvasGroup;
 
 /// What the items of all lists do alike: they can be picked, and show that. How a row looks is up to the bindings of
@@ -88,6 +89,7 @@ private:
         Color indicator, text;
     };
     std::optional<Colors> originalColors;
+    Ref<Button> button; ///< tells of clicks as well, where it was there from the start
 };
 
 /// An item that stands for one record.
