@@ -97,6 +97,22 @@ TEST_F(PointerTest, TheMostImportantCursorIsShown) {
     EXPECT_EQ(MouseCursor::Current(), MouseCursor::DefaultCursor());
 }
 
+TEST_F(PointerTest, APartThatMayNotBeTouchedLeavesTheCursorToWhatIsBehindIt) {
+    auto box = Show(R"({"name": "Box", "components": ["Image", "HoverCursor"], "children": [{"name": "Part",
+        "components": ["Image", {"type": "HoverCursor", "cursorAsset": "Interact"}, "PointerInteractable"]}]})");
+    auto hand = Cursors::Default::Interact();
+    ASSERT_TRUE(hand);
+    pointer.MoveTo(200, 150);
+    Step();
+    EXPECT_EQ(MouseCursor::Current(), hand);
+    pointer.MoveTo(5, 5);
+    Step();
+    box->FindBelow<PointerInteractable>()->SetIsInteractable(false);
+    pointer.MoveTo(200, 150);
+    Step();
+    EXPECT_NE(MouseCursor::Current(), hand);
+}
+
 TEST_F(PointerTest, ALockedCursorWithoutAPictureCoversNothing) {
     Look();
     const Color32 ground = At(200, 150);

@@ -14,14 +14,18 @@ void HoverCursor::OnHoverStart(const Ref<PointerData>& data) {
         for (auto& object : data->hovered) {
             if (object == &Host()) break;
             for (auto& other : object->GetComponents<HoverCursor>())
-                if (other->IsActiveAndEnabled()) inFront.push_back(other->cursorAsset);
+                if (other->isShown) inFront.push_back(other->cursorAsset);
         }
     for (auto& cursor : inFront) MouseCursor::Pop(cursor);
     MouseCursor::Push(cursorAsset);
+    isShown = true;
     for (auto cursor = inFront.rbegin(); cursor != inFront.rend(); ++cursor) MouseCursor::Push(*cursor);
 }
 
-void HoverCursor::OnHoverEnd(const Ref<PointerData>&) { MouseCursor::Pop(cursorAsset); }
+void HoverCursor::OnHoverEnd(const Ref<PointerData>&) {
+    isShown = false;
+    MouseCursor::Pop(cursorAsset);
+}
 
 void HoverScaleObject::TransitionEvents::Describe(TypeBuilder<TransitionEvents>& type) {
     type.Field("onAnimate", &TransitionEvents::onAnimate)

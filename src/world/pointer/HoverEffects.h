@@ -19,6 +19,7 @@ protected:
 
 private:
     Ref<MouseCursorAsset> cursorAsset;
+    bool isShown = false; ///< or waits below that of something in front
 };
 
 /// Grows. When its edge moves under a resting pointer it waits for the pointer to move, in place of flickering.
