@@ -290,6 +290,17 @@ TEST_F(BehaviourTest, PressesFromAfarAreLostAndGlancesWait) {
     EXPECT_EQ(Tags(npc), "entered ");
 }
 
+TEST_F(BehaviourTest, WhoGoesFromUnderThePointerComesBackWithoutIt) {
+    auto npc = Npc(State(1, Item("AIEventIsMouseOver", "<StateId>2</StateId>") + Wait("0")) +
+                   State(2, Mark("looked at") + Wait("0"), "", "AIEventState"));
+    npc->OnPointerEnter(*New<PointerData>());
+    npc->Host().SetActive(false);
+    Run(0.1);
+    npc->Host().SetActive(true);
+    Run(0.1);
+    EXPECT_EQ(Tags(npc), "");
+}
+
 TEST_F(BehaviourTest, TasksChangeProperties) {
     auto change = [](const char* operation, const char* value) {
         return Item("AITaskManipulateProperty", std::string("<Property>P</Property><Operator><![CDATA[") + operation +

@@ -124,6 +124,8 @@ protected:
     void Created() override;
     void Started() override;
     void Update() override;
+    /// Whoever is away doesn't hear that the pointer leaves.
+    void Disabled() override { isMouseOver = false; }
     void Destroyed() override;
 
 private:
