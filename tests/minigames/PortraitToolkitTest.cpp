@@ -232,6 +232,28 @@ TEST_F(PortraitToolkitTest, TheScreenOpensAgainWhateverAPageLacks) {
     }
 }
 
+TEST_F(PortraitToolkitTest, NobodyWaitsForAPageThatWasLeft) {
+    panels->SetActive(true);
+    auto begin = [] {
+        auto page = Object("Page")->AddComponent<WaitingPage>();
+        page->SetMinigame(New<InfoMinigameElement>());
+        page->BeginShowMinigame();
+        page->loadingStatus = BigAssetStatus::Preparing; // and the server is silent
+        BigAssetFacilitator::PrepareAndStart(Ref<IBigAssetConsumer>(page), Promise<>::Resolved());
+        return page;
+    };
+    auto isWaiting = [] { return LoadingWindow::Instance()->Host().IsActive(); };
+    auto first = begin();
+    Run(0.5);
+    first->StopMinigame();
+    auto second = begin();
+    Run(0.5);
+    EXPECT_TRUE(isWaiting()) << "for the page that is there now";
+    second->StopMinigame();
+    Run(0.5);
+    EXPECT_FALSE(isWaiting());
+}
+
 TEST_F(PortraitToolkitTest, APageStartsAlsoWhenAnotherFadeTakesOver) {
     panels->SetActive(true);
     auto page = Object("Page")->AddComponent<WaitingPage>();

@@ -20,6 +20,7 @@ namespace {
 struct BigAssetCache {
     BigAssets assets;
     bool isCaching = false;
+    int starts = 0; ///< counts the pages that the loading window was shown for
 };
 PerRun<BigAssetCache> bigAssetCache;
 
@@ -34,16 +35,27 @@ bool CanStart(const Ref<IBigAssetConsumer>& consumer) {
     return consumer && (!page || page->IsPanelActive());
 }
 
-Routine StartConsumer(Ref<IBigAssetConsumer> consumer, Promise<> unloading) {
+/// Who leaves the page doesn't wait for a slow server.
+template <class T>
+Routine AnswerOrLeave(Promise<T> promise, Ref<IBigAssetConsumer> consumer) {
+    promise.MarkHandled();
+    Wait end = Wait::Until([=] { return !promise.IsPending() || !CanStart(consumer); });
+    if (promise.IsPending()) co_await end;
+}
+
+Routine StartConsumer(Ref<IBigAssetConsumer> consumer, Promise<> unloading, int start) {
     BigAssets assets;
     try {
         co_await unloading;
-        assets = co_await BigAssetFacilitator::Prepare(consumer);
+        const auto prepared = BigAssetFacilitator::Prepare(consumer);
+        co_await AnswerOrLeave(prepared, consumer);
+        if (!prepared.IsPending()) assets = co_await prepared;
     } catch (...) {
         Console::Exception(std::current_exception());
     }
-    if (!CanStart(consumer)) { // somebody has left it meanwhile
-        LoadingWindow::Instance()->Hide();
+    if (!CanStart(consumer)) {
+        const bool isForAnother = start != bigAssetCache->starts;
+        if (!isForAnother && LoadingWindow::Exists()) LoadingWindow::Instance()->Hide();
         co_return;
     }
     try {
@@ -51,7 +63,11 @@ Routine StartConsumer(Ref<IBigAssetConsumer> consumer, Promise<> unloading) {
         co_await Fader::FadeOut(0.1f).Catch<FadeCancelledException>(
             [](auto& cancelled) { Console::Exception(std::make_exception_ptr(cancelled)); });
         LoadingWindow::Instance()->Hide();
-        if (CanStart(consumer)) co_await consumer->PromiseStartWithAssets(assets);
+        if (CanStart(consumer)) {
+            const auto started = consumer->PromiseStartWithAssets(assets);
+            co_await AnswerOrLeave(started, consumer);
+            if (!started.IsPending()) co_await started;
+        }
     } catch (...) {
         Console::Exception(std::current_exception());
         LoadingWindow::Instance()->Hide();
@@ -147,7 +163,7 @@ Promise<BigAssets> BigAssetFacilitator::CacheAssets(std::vector<std::string> nam
 Promise<> BigAssetFacilitator::PrepareAndStart(const Ref<IBigAssetConsumer>& consumer, const Promise<>& unloading) {
     Console::Log("Preparing and starting a big asset consumer");
     LoadingWindow::Instance()->Show(Texts::Get(consumer->LoadingMessageToken()), 0);
-    return Execute::RoutineAsPromise(StartConsumer(consumer, unloading));
+    return Execute::RoutineAsPromise(StartConsumer(consumer, unloading, ++bigAssetCache->starts));
 }
 
 Promise<> BigAssetFacilitator::CleanUp(const Ref<IBigAssetConsumer>& consumer,
