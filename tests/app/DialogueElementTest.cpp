@@ -10,6 +10,7 @@
 #include "dialogue/model/Dialogs.h"
 #include "engine/drawing/Screen.h"
 #include "engine/resources/Resources.h"
+#include "engine/solid/SolidStage.h"
 #include "minigames/kinds/dialogue/DialogueMinigameElement.h"
 #include "model/scenarios/ScenarioChallenge.h"
 #include "model/scoring/ScoringDefinition.h"
@@ -171,6 +172,20 @@ TEST_F(PlayTest, AQuizOnATabletBringsThePeopleWhoTalkInIt) {
     Step();
     EXPECT_FALSE(amira());
     LogsOnly(FlowLines);
+}
+
+TEST_F(PlayTest, WhoTalksInAQuizHoldsTheirOwnCup) {
+    SignIn();
+    greets = tidiesUp = false;
+    Begin("intro");
+    auto cup = [] { return Character::Tracker::TryGet("Mia.Thermos"); };
+    auto isInDialog = [] { return DialogManager::Instance()->IsInDialog(); };
+    ASSERT_TRUE(PlayUntil([&] { return cup() && !isInDialog(); }));
+    MinigameManager::Play(std::vector<std::string>{"dl-tired"});
+    ASSERT_TRUE(RunUntil(isInDialog));
+    EXPECT_TRUE(SolidStage::Of(cup()->Host())) << "that of Mia in the shop";
+    EndEngine();
+    TakeLog();
 }
 
 }

@@ -168,6 +168,9 @@ Promise<> CompetenceDialogPlayer::SpawnCharacter(const Ref<SceneObject>& actor, 
     actor->SetParent(characterContainer.Get(), Keep::LocalPlacement);
     auto character = actor->GetOrAddComponent<Character>();
     Character::Util::SetArchetype(character, npcName);
+    // What they hold has a name as well, which somebody in the shop can have too.
+    for (auto& held : actor->FindAllBelow<Character>(Inactive::Include))
+        if (held != character && !held->Archetype().empty()) Character::Util::SetArchetype(held, held->Archetype());
     dialogCharacters.push_back(character);
 
     const bool isAlone = dialog->npcs.size() == 1 || characterSpawnPositions.empty();
