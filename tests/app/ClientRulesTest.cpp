@@ -37,6 +37,14 @@ TEST_F(ClientRulesTest, TimeIsShownInHoursMinutesAndSeconds) {
     EXPECT_TRUE(PlayTimeTracker::HasTimeLeft()) << "nobody counts here";
 }
 
+TEST_F(ClientRulesTest, AnEnormousBudgetLocksNobodyOut) {
+    Settings::OnSettingsDownloaded(SettingsDocument({{"TotalPlayTime", std::numeric_limits<int>::max()}}));
+    Object("Budget")->AddComponent<PlayTimeTracker>();
+    Step();
+    EXPECT_TRUE(PlayTimeTracker::Initialized());
+    EXPECT_TRUE(PlayTimeTracker::HasTimeLeft());
+}
+
 TEST_F(ClientRulesTest, WhoLeavesTheAppDuringARunIsNotWaitedFor) {
     Settings::OnSettingsDownloaded(SettingsDocument({{"TimeOutInSeconds", 60}}));
     double time = 1000;

@@ -24,15 +24,16 @@ void ObservableTimer::StoreTotalTime(float value) {
 
 void ObservableTimer::StoreTimeLeft(float value) {
     if (!timeLeftSeconds.Set(this, value, "TimeLeftSeconds")) return;
-    int fullSecond = static_cast<int>(std::floor(value));
+    int fullSecond = Truncated(std::floor(value));
     if (std::exchange(lastFullSecond, fullSecond) != fullSecond) NotifyPropertyChanged("TimeLeftString");
 }
 
 /// Hours and the sign are dropped.
 static std::string MinutesAndSeconds(float seconds) {
-    long long whole = std::llround(std::abs(double{seconds}) * 1000) / 1000;
+    const double rounded = std::round(std::abs(double{seconds}) * 1000) / 1000;
+    const int whole = static_cast<int>(std::fmod(rounded, 3600));
     char text[16];
-    std::snprintf(text, sizeof text, "%02d : %02d", static_cast<int>(whole / 60 % 60), static_cast<int>(whole % 60));
+    std::snprintf(text, sizeof text, "%02d : %02d", whole / 60, whole % 60);
     return text;
 }
 

@@ -179,7 +179,7 @@ static int ReadTimeLimit(const DialogNode& node) {
         Console::Error("The tag '" + name + "' of " + node.GetName() + " names no number of seconds.");
         return static_cast<int>(usual);
     }
-    return static_cast<int>(Settings::GetValueOr("QuickDecisionTime", usual));
+    return Truncated(Settings::GetValueOr("QuickDecisionTime", usual));
 }
 
 QuickDialogNodeSelectionContext::QuickDialogNodeSelectionContext(Ref<DialogContext> context,

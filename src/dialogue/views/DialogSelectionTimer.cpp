@@ -63,7 +63,7 @@ void DialogSelectionTimer::Update() {
     }
     float left = std::max(*timeLeft, 0.0f);
     if (timerCircle) timerCircle->SetFillAmount(totalTime > 0 ? left / totalTime : 0);
-    if (timeLeftText) timeLeftText->SetText(std::to_string(static_cast<int>(left)));
+    if (timeLeftText) timeLeftText->SetText(std::to_string(Truncated(left)));
 }
 
 }

@@ -18,6 +18,14 @@ inline bool Approximately(float a, float b) {
            std::max(1e-6f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
 }
 
+/// Without its fraction. Authors write enormous numbers for "no limit": those become the largest whole one.
+constexpr int Truncated(float value) {
+    using Limits = std::numeric_limits<int>;
+    constexpr auto end = -static_cast<float>(Limits::min());
+    if (value <= -end) return Limits::min();
+    return value < end ? static_cast<int>(value) : Limits::max();
+}
+
 constexpr float ToRadians(float degrees) { return degrees * (Pi / 180); }
 constexpr float ToDegrees(float radians) { return radians * (180 / Pi); }
 

@@ -58,7 +58,7 @@ void XuiQuickDecisionTimer::Update() {
         if (*timeLeft <= 0) EventBus::Publish(New<DialogEvent::QuickDecisionTimerEnded>(dialogContext, true));
     }
     SetBindableFloat(totalTime > 0 ? *timeLeft / totalTime : 0);
-    SetBindableBody(std::to_string(static_cast<int>(*timeLeft)));
+    SetBindableBody(std::to_string(Truncated(*timeLeft)));
 }
 
 }

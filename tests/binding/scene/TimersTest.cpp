@@ -36,7 +36,8 @@ TEST_F(TimersTest, ACountdownAnnouncesItsTextOnceASecondAndRunsOnBelowZero) {
 }
 
 TEST_F(TimersTest, TimesAreShownAsMinutesAndSeconds) {
-    for (auto [seconds, text] : {std::pair(75.9f, "01 : 15"), {3600.0f, "00 : 00"}, {-5.0f, "00 : 05"}}) {
+    for (auto [seconds, text] :
+         {std::pair(75.9f, "01 : 15"), {3600.0f, "00 : 00"}, {-5.0f, "00 : 05"}, {1e30f, "44 : 00"}}) {
         ObservableTimer::SetTotalTimeSeconds(seconds);
         EXPECT_EQ(ObservableTimer::TotalTimeString(), text);
     }

@@ -297,7 +297,7 @@ void DialogueQuickDecisionTimer::ShowTime() {
     constexpr float last = 3;
     isNearlyOver.Set(this, timeLeft <= last);
     timeLeftPercentage.Set(this, totalTime > 0 ? timeLeft / totalTime : 0);
-    timeLeftString.Set(this, std::to_string(static_cast<int>(timeLeft)));
+    timeLeftString.Set(this, std::to_string(Truncated(timeLeft)));
 }
 
 void DialogueQuickDecisionTimer::HandleSelected() {

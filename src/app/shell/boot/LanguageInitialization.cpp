@@ -2,6 +2,7 @@
 
 #include "app/shell/UiEvent.h"
 #include "app/shell/boot/MerivoConfig.h"
+#include "app/shell/overlays/LanguageSelector.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
 #include "engine/scene/Scene.h"
 #include "foundation/events/EventBus.h"
@@ -49,6 +50,7 @@ Promise<> LanguageInitialization::ChooseFrom(const std::vector<std::string>& lan
         App::State::SetLanguage(*chosen);
         return Promise<>::Resolved();
     }
+    if (std::ranges::none_of(languages, &LanguageSelector::IsOffered)) return Promise<>::Resolved();
     Promise<> answer;
     panel->OnHideStart().AddOneTimeListener([answer] { answer.Resolve(); });
     panel->Show();

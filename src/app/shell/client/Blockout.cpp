@@ -60,9 +60,7 @@ std::optional<Blockout::Time> Blockout::ParseDate(const std::string& text) {
 }
 
 void Blockout::Created() {
-    auto setting = [](const char* name, float fallback) {
-        return static_cast<int>(Settings::GetValueOr(name, fallback));
-    };
+    auto setting = [](const char* name, float fallback) { return Truncated(Settings::GetValueOr(name, fallback)); };
     state->fromMidnightMondayInHours = setting("FromMidnightMondayInHours", 1);
     state->blockOutPeriodLengthInHours = setting("BlockOutPeriodLengthInHours", 2);
 }

@@ -62,7 +62,7 @@ void PlayTimeTracker::Started() {
     if (DataStore::IsForTesters()) MainMenu::AddLogoButtonAction(Bind<&PlayTimeTracker::ClearTimePref>(this));
     auto total = Settings::TryGetValue<float>(TotalPlayTimeKey);
     if (!total) return; // this client sets no limit
-    playTimeState->total = static_cast<int>(*total);
+    playTimeState->total = Truncated(*total);
     UpdateTracker();
     playTimeState->isInitialized = true;
     OpenCards();
@@ -120,9 +120,7 @@ void ScenarioTimeout::Created() {
 }
 
 void ScenarioTimeout::Started() {
-    constexpr int never = std::numeric_limits<int>::max();
-    auto seconds = Settings::TryGetValue<float>("TimeOutInSeconds");
-    timeoutSeconds = seconds && *seconds < static_cast<float>(never) ? static_cast<int>(*seconds) : never;
+    timeoutSeconds = Truncated(Settings::GetValueOr("TimeOutInSeconds", std::numeric_limits<float>::max()));
 }
 
 void ScenarioTimeout::HandleStarted() {

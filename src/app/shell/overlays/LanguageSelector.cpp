@@ -68,6 +68,10 @@ static std::string SortKey(std::string_view label) {
     return key;
 }
 
+bool LanguageSelector::IsOffered(const std::string& language) {
+    return !Settings::TryGetValue<bool>("DisableLanguage", language).value_or(false);
+}
+
 /// Enter confirms the language that is chosen already.
 static void ShowChosen(LanguageButton& button, bool isChosen) {
     button.SetSelected(isChosen);
@@ -87,7 +91,7 @@ void LanguageSelector::MakeButtons(const std::vector<std::string>& languages) {
 
     auto& current = App::State::Language();
     for (auto& entry : entries) {
-        if (Settings::TryGetValue<bool>("DisableLanguage", entry.language).value_or(false)) continue;
+        if (!IsOffered(entry.language)) continue;
         auto button = Instantiate(buttonTemplate, &scrollRect->Content()->Host());
         button->Host().SetActive(true);
         button->Initialize();

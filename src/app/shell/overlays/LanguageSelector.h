@@ -42,6 +42,8 @@ class LanguageSelector final : public OverlayPanel {
 public:
     /// Its text in a language is the name of that language.
     static constexpr const char* LanguageGameText = "btn_select_language";
+    /// Authors can hide a language of the product.
+    static bool IsOffered(const std::string& language);
 
     /// Once the texts and the project's languages are there.
     void PopulateButtons();
