@@ -20,13 +20,16 @@ namespace {
 /// How those begin that come with what this learner does.
 const std::initializer_list<std::string_view> Explained = {
     "Retrieving output from a 'Flow", "ExecutionMacroFluxNode.SelectExit", "MacroTemplateFluxNode.SelectExit",
-    "PlayDialogue ", "Failed to start dialog ", "WalkCharacterNode ", "Variable '", "ApplicationEventHelper.",
+    "PlayDialogue ", "Failed to start dialog ", "WalkCharacterNode ", "TeleportCharacterNode ", "Variable '",
+    "ApplicationEventHelper.",
     "Unable to download audio with resource ID:", "Saving PlayerPrefs failed with error: ", "ApiRequestException<",
     // Of a scenario that was never fetched, without a network
     "MissingResourceException: ", "Somebody of the scenario ", "VersionHandler ~ AssetBundle '",
     "Dialog audio didn't actually play", "Universal actor: Configuring ", "DialogTagHandler: ",
     // Who leaves a run for the next at once, or opens the map while the view is on its way
-    "The previous playthrough was not closed/finished", "Switching to virtual-camera failed: "};
+    "The previous playthrough was not closed/finished", "Switching to virtual-camera failed: ",
+    // A hotel's network answers the report of a run
+    "JsonException: Invalid JSON in line 1, at byte 1 of 23."};
 
 /// Somebody who presses anything, anywhere, and comes to their senses now and then: from wherever that has led, a
 /// scenario must still lead to its summary. In the environment, SEED=7 is another such learner, and MINUTES=60 of the

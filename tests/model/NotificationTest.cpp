@@ -50,6 +50,16 @@ TEST_F(NotificationTest, ABagTellsOfAddedWholeNumbersOnly) {
     EXPECT_EQ(bag->GetInt("HP"), 0);
 }
 
+TEST_F(NotificationTest, ABagIsThereForAllWhoHearOfAChangeAlsoWhenTheFirstEndsItsOwner) {
+    auto bag = New<PropertyBag>();
+    int heard = 0;
+    bag->PropertyModified().AddListener([&](PropertyBag&, const PropertyModifiedEventArgs&) { bag = nullptr; });
+    bag->PropertyModified().AddListener(
+        [&](PropertyBag& changed, const PropertyModifiedEventArgs&) { heard = changed.GetInt("hp"); });
+    bag->ModifyProperty("hp", 5);
+    EXPECT_EQ(heard, 5);
+}
+
 }
 
 }
