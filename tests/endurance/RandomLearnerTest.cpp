@@ -28,8 +28,8 @@ const std::initializer_list<std::string_view> Explained = {
     "Dialog audio didn't actually play", "Universal actor: Configuring ", "DialogTagHandler: ",
     // Who leaves a run for the next at once, or opens the map while the view is on its way
     "The previous playthrough was not closed/finished", "Switching to virtual-camera failed: ",
-    // A hotel's network answers the report of a run
-    "JsonException: Invalid JSON in line 1, at byte 1 of 23."};
+    // A hotel's network answers the report of a run, and in place of a picture
+    "JsonException: Invalid JSON in line 1, at byte 1 of 23.", "http://127.0.0.1:"};
 
 /// Somebody who presses anything, anywhere, and comes to their senses now and then: from wherever that has led, a
 /// scenario must still lead to its summary. In the environment, SEED=7 is another such learner, and MINUTES=60 of the
