@@ -6,6 +6,8 @@
 #include "engine/files/Preferences.h"
 #include "engine/solid/Material.h"
 #include "engine/solid/MeshRenderer.h"
+#include "engine/ui/Button.h"
+#include "gui/Fader.h"
 #include "model/scoring/ScoreColors.h"
 #include "services/texts/Localizer.h"
 #include "ui/styling/Frondler.h"
@@ -59,6 +61,24 @@ TEST_F(ShellTest, TheFirstPopupTakesThePanelThatIsThere) {
         Popup::ShowMessage("Title", "Content", "OK").MarkHandled();
         EXPECT_EQ(popups->Children().size(), count);
     }
+}
+
+TEST_F(ShellTest, WhatIsAskedBehindACoverCanBeAnswered) {
+    auto popups = Show(R"({"name": "Popups", "rect": {"anchorMin": 0, "anchorMax": 1, "sizeDelta": 0},
+        "components": [{"type": "PopupManager", "panelTemplate": "Popup"}],
+        "children": [{"template": "Templates/Menu/Popup"}]})");
+    for (bool isCovered : {true, false}) {
+        isCovered ? Fader::FadeOut(0.1f) : Fader::FadeIn(0.1f);
+        Run(0.3);
+        auto answer = Popup::ShowMessage("Title", "Content", "OK");
+        Run(1);
+        pointer.Press(popups->FindBelow<Button>());
+        Step();
+        pointer.Release();
+        Run(0.5);
+        EXPECT_TRUE(answer.IsResolved()) << isCovered;
+    }
+    LogsOnly({"AudioSource ", "AudioClip is null"}); // of the button
 }
 
 TEST_F(ShellTest, AProductCanSayLittleAboutItself) {

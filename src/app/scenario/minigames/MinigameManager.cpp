@@ -3,6 +3,8 @@
 #include "app/scenario/lifecycle/ModuleEvent.h"
 #include "app/scenario/lifecycle/PlayerFreeze.h"
 #include "app/scenario/scene/ScenarioCameras.h"
+#include "dialogue/DialogContext.h"
+#include "dialogue/DialogManager.h"
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
 #include "foundation/events/Requests.h"
@@ -66,8 +68,12 @@ Promise<bool> MinigameManager::Play(const Elements& minigames) {
 }
 
 Promise<> MinigameManager::WhenFree() {
-    const bool isPlaying = series->played && series->played.IsPending();
-    return isPlaying ? series->played.Then([](bool) {}) : Promise<>::Resolved();
+    auto isFree = [] {
+        auto& talk = DialogManager::Instance()->Controller()->GetDialogContext();
+        const bool isPlaying = series->played && series->played.IsPending(), isTalking = talk && !talk->IsPaused();
+        return !isPlaying && !isTalking;
+    };
+    return isFree() ? Promise<>::Resolved() : Execute::Promise::OnCondition(isFree);
 }
 
 Promise<bool> MinigameManager::Play(const std::vector<std::string>& minigameResourceIds) {

@@ -1,7 +1,9 @@
 #include "app/shell/overlays/PopupPanel.h"
 
-#include "engine/ui/UiRect.h"
+#include "engine/ui/Canvas.h"
 #include "foundation/events/EventBus.h"
+#include "gui/Fader.h"
+#include "ui/components/LoadingScreen.h"
 #include "ui/components/XuiShowable.h"
 
 namespace merivo {
@@ -36,6 +38,7 @@ void PopupPanel::ShowPopup(const Ref<Popup>& popup) {
     SetShowAccept(popup->acceptText.has_value());
     SetShowDecline(popup->declineText.has_value());
     Place(popup->isInScene);
+    RaiseOverCover();
     currentPromptEvent = popup;
     currentAnswer = {};
     popup->GetPromise().Catch(this, [this, popup](const std::exception_ptr&) {
@@ -55,6 +58,14 @@ void PopupPanel::Place(bool below) {
     dialog->SetAnchorMax({dialog->AnchorMax().x, height});
     dialog->SetPivot({dialog->Pivot().x, height});
     dialog->SetAnchoredPosition({dialog->AnchoredPosition().x, below ? Edge : 0});
+}
+
+/// A flow can ask before it opens the screen. Behind the cover nobody could answer, and it would wait for ever.
+void PopupPanel::RaiseOverCover() {
+    constexpr int aboveAllCovers = 1100;
+    const bool isCovered =
+        (Fader::Exists() && Fader::IsFadedOut()) || (LoadingScreen::Exists() && LoadingScreen::IsShown());
+    Host().GetOrAddComponent<Canvas>()->SetSortingOrder(isCovered ? aboveAllCovers : 0);
 }
 
 void PopupPanel::Answer(PopupAnswer answer, const char* line) {

@@ -47,6 +47,7 @@ private:
     std::string title{"popupTitle"}, content{"popupContent"}, acceptText{"accept"}, declineText{"decline"};
     bool showTitle = true, showContent = true, showAccept = true, showDecline = true;
     void Place(bool below);
+    void RaiseOverCover();
 
     Ref<UiRect> dialog;
     Ref<Popup> currentPromptEvent;
