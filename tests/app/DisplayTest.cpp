@@ -19,6 +19,7 @@
 #include "ui/components/XuiMovable.h"
 #include "ui/feedback/FloatyNotification.h"
 #include "ui/feedback/StreakBonus.h"
+#include "world/audio/AudioManager.h"
 
 namespace merivo {
 
@@ -185,6 +186,25 @@ TEST_F(DisplayTest, AFlowThatFailsMidwayLeadsBackToTheMenu) {
     Run(1);
     EXPECT_EQ(Scenes::FindActive<PopupPanel>()->Content(), "Something went wrong. Please try again.");
     LogsOnly({"The scenario intro ends, since its flow has failed."});
+}
+
+TEST_F(DisplayTest, SoundsOfAShopThatComeLateStayOutOfTheMenu) {
+    server.Write("content/Flows/Intro.json",
+                 Chain({{"HideLoadingScreen", ""},
+                        {"PlayAmbience", R"({"__type": "FlowStringInput", "resource_id": "a", "name": "ResourceId",
+                            "type": "String", "default_value": "ambience-busy"})"},
+                        {"ModuleIntroPopup", ""}}));
+    server.Fail({.path = "*ambience-busy*", .held = true});
+    SignIn();
+    Begin("intro");
+    ASSERT_TRUE(RunUntil([] { return VersionHandler::CurrentDownloadCount() > 0; }));
+    ModuleManager::ExitToMainMenu(true, 0);
+    ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && IsMenuReady(); }));
+    server.Release();
+    ASSERT_TRUE(RunUntil([] { return VersionHandler::CurrentDownloadCount() == 0; }));
+    Run(0.5);
+    EXPECT_FALSE(AudioManager::Instance()->IsPlayingAmbiance());
+    LogsOnly(FlowLines);
 }
 
 TEST_F(DisplayTest, AScenarioDoesNotBeginWithoutItsPeople) {

@@ -429,7 +429,10 @@ public:
 
 private:
     void BeginExecute() override {
-        auto play = [id = audioResourceId] { AudioManager::Instance()->PlayAmbience(id, FadeInTime); };
+        auto play = [id = audioResourceId, run = ModuleManager::CurrentModule()] {
+            if (ModuleManager::CurrentModule() != run) return; // it has come too late, the menu has music
+            AudioManager::Instance()->PlayAmbience(id, FadeInTime);
+        };
         if (VersionHandler::HasResourceVersion(audioResourceId, App::State::Language()))
             AudioClipCatalog::GetClip(audioResourceId).Then([play] { play(); }).Catch([id = audioResourceId] {
                 Console::Error("Unable to download audio with resource ID:" + id);
