@@ -147,6 +147,11 @@ void Crowd::PassOthers(NavAgent& agent, const dtCrowdAgent& walker, float second
     if (agent.shovesSeconds > 0) agent.desiredVelocity = Quaternion::Euler({0, 30, 0}) * agent.desiredVelocity;
 }
 
+/// Also somebody who was stopped on the way, and keeps their path: the learner when a talk begins.
+static bool Stands(const dtCrowdAgent& walker) {
+    return walker.targetState == DT_CROWDAGENT_TARGET_NONE || walker.params.maxSpeed == 0;
+}
+
 /// The learner may stand where somebody needs to pass, and wait for just that.
 void Crowd::GoThroughOthers(NavAgent& agent, const dtCrowdAgent& walker, float seconds) const {
     constexpr float Patience = 6, Effort = 2, Progress = 0.3f;
@@ -162,8 +167,7 @@ void Crowd::GoThroughOthers(NavAgent& agent, const dtCrowdAgent& walker, float s
         const auto* end = walker.neis + walker.nneis;
         const auto* other = std::find_if(walker.neis, end, isClose);
         const bool isBarred = agent.remainingDistance > Beyond && other != end &&
-                              std::none_of(other + 1, end, isClose) &&
-                              crowd->getAgent(other->idx)->targetState == DT_CROWDAGENT_TARGET_NONE;
+                              std::none_of(other + 1, end, isClose) && Stands(*crowd->getAgent(other->idx));
         if (isBarred) agent.ghostSeconds = Effort;
         agent.lostSeconds = 0;
     }

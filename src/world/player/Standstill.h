@@ -11,17 +11,24 @@ class Standstill {
 public:
     void Begin(const SceneObject& walker) {
         place = walker.Position();
+        nearest = std::numeric_limits<float>::infinity();
         since = Clock::Time();
     }
     /// To be asked in each frame of the walk.
     bool IsTooLong(const NavAgent& walker) {
-        if (Distance(place, walker.Host().Position()) > 0.1f) Begin(walker.Host());
-        const bool hasWay = std::isfinite(walker.RemainingDistance());
-        return Clock::Time() - since > (hasWay ? 10 : 3);
+        // Who finds somebody in their way steps to and fro before them, and gets nowhere.
+        constexpr float Progress = 0.1f, Dance = 1;
+        const float left = walker.RemainingDistance();
+        if (left < nearest - Progress || Distance(place, walker.Host().Position()) > Dance) {
+            Begin(walker.Host());
+            nearest = left;
+        }
+        return Clock::Time() - since > (std::isfinite(left) ? 10 : 3);
     }
 
 private:
     Vector3 place;
+    float nearest = 0; ///< that they have come to their goal since then
     double since = 0;
 };
 

@@ -194,6 +194,9 @@ TEST_F(NavigationTest, WhoStandsInADoorKeepsNobodyForEver) {
     EXPECT_GT(time, 6) << "it tries to get round them first";
     EXPECT_LT(time, 15);
     EXPECT_LT(Distance(standing->Host().Position(), {4, 0, -3.1f}), 0.2) << "not pushed along";
+    standing->SetDestination({2, 0, -3.1f});
+    standing->SetStopped(true); // by a talk
+    EXPECT_GT(WalkTo(walking, {2, 0, -3.1f}, 15), 6);
 }
 
 TEST_F(NavigationTest, MeshesCarryPeople) {

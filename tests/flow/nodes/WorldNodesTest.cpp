@@ -212,6 +212,20 @@ TEST_F(WorldNodesTest, APlaceThatNobodyCanReachDoesntHoldTheFlow) {
                 testing::UnorderedElementsAre(HasSubstr("can't get to Roof"), "Nothing leads the player to Roof"));
 }
 
+TEST_F(WorldNodesTest, WhoStepsToAndFroBeforeOthersDoesntHoldTheFlow) {
+    LoadFloor();
+    Place("Shelf", {3, 0, 0});
+    auto mia = scene.Load<Character>(
+        R"({"name": "Mia", "components": ["Character", {"type": "NavAgent", "speed": 0}, "NPCNavigator"]})");
+    Direct(mia, "WalkCharacter", "Location:String=Shelf Speed:Float=1");
+    for (int i = 0; i < 60 * 12; i++) {
+        mia->Host().SetPosition({0.2f * std::sin(0.05f * static_cast<float>(i)), 0, 0});
+        Step();
+    }
+    EXPECT_EQ(TakeNotes(), "end");
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("WalkCharacterNode ("), HasSubstr("can't get to Shelf")));
+}
+
 TEST_F(WorldNodesTest, WhoIsHeldUpByATalkOfOthersWaitsForItsEnd) {
     LoadFloor();
     Place("Shelf", {3, 0, 0});
