@@ -286,29 +286,6 @@ TEST_F(SpawnerFlowTest, PlacesGetTheirQuizzes) {
     LogsOnly({"EventNode Load not found"});
 }
 
-TEST_F(SpawnerFlowTest, AQuizOfTheFlowWaitsForTheTalk) {
-    AnswerQuizzes();
-    LoadQuizzes();
-    auto answer = [](const char* id) {
-        return "<DialogNode id='" + std::string(id) +
-               "' player='true'><LanguageSpecifications><LanguageSpecification "
-               "language='english'><Phrase>Hello</Phrase>"
-               "</LanguageSpecification></LanguageSpecifications></DialogNode>";
-    };
-    Dialogs::Initialize("<Dialogs><Dialog id='1'><Name>Talk</Name><Roots>" + answer("1") + answer("2") +
-                        "</Roots></Dialog></Dialogs>");
-    Run(0.1);
-    ASSERT_TRUE(DialogManager::Instance()->StartDialog("Talk"));
-    Play("PlayMervMinigameContainer", "Container:String=quiz");
-    Run(3);
-    EXPECT_EQ(asked, "");
-    DialogManager::Instance()->EndDialog();
-    Run(3);
-    EXPECT_EQ(asked, "one two ");
-    EXPECT_EQ(TakeNotes(), "end");
-    LogsOnly({"EventNode Load not found"});
-}
-
 TEST_F(SpawnerFlowTest, PeopleComeWithABehaviourOfTheirOwn) {
     const std::string busy =
         "<OptionalData><OptionalDataString><Name>AI</Name><Value>busy</Value></OptionalDataString>"

@@ -179,7 +179,11 @@ void FlowModule::End() {
 
 void FlowModule::HandleFlowEnd(const FlowFinishedEvent&) {
     Console::Log("Fluxer Ended");
-    ModuleManager::ExitToSummary();
+    if (!Minigamer::HasActiveGame()) return ModuleManager::ExitToSummary();
+    // The learner has just begun a quiz, which would lie over the summary.
+    Execute::Promise::OnCondition([] { return !Minigamer::HasActiveGame(); }).Then(ModuleManager::CurrentModule(), [] {
+        ModuleManager::ExitToSummary();
+    });
 }
 
 void ModuleManager::Describe(TypeBuilder<ModuleManager>& type) {

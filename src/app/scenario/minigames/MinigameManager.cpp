@@ -3,8 +3,6 @@
 #include "app/scenario/lifecycle/ModuleEvent.h"
 #include "app/scenario/lifecycle/PlayerFreeze.h"
 #include "app/scenario/scene/ScenarioCameras.h"
-#include "dialogue/DialogContext.h"
-#include "dialogue/DialogManager.h"
 #include "engine/core/PerRun.h"
 #include "engine/log/Console.h"
 #include "foundation/events/Requests.h"
@@ -23,7 +21,6 @@ struct SeriesState {
     bool isPerfect = false;
     Promise<bool> goesOn =
         nullptr; ///< settled when the pause after an element is over, or with false by who quits then
-    Promise<bool> played = nullptr; ///< of the last one that was begun
 };
 PerRun<SeriesState> series;
 
@@ -49,31 +46,21 @@ Promise<bool> MinigameManager::Play(const Elements& minigames) {
     PlayerFreeze::Hold(PlayerFreeze::Reason::Minigame);
     CameraEffects::BlurCamera(true);
     series->isPerfect = true;
-    series->played = Minigamer::PlayMany(minigames, HandleMinigameResult)
-                         .Then([] { return series->isPerfect; })
-                         .Catch<CancelledException>([] { return false; })
-                         // Whoever refused it has said why.
-                         .Catch<InvalidMinigameElementException>([] { return false; })
-                         .Catch<MissingReplyRequestHandlerException>([] { return false; })
-                         .Catch([](const std::exception_ptr& failure) {
-                             Console::Exception(failure);
-                             return false;
-                         })
-                         .Then([](bool isPerfect) {
-                             CameraEffects::BlurCamera(false, BlurTime);
-                             PlayerFreeze::Release(PlayerFreeze::Reason::Minigame);
-                             return isPerfect;
-                         });
-    return series->played;
-}
-
-Promise<> MinigameManager::WhenFree() {
-    auto isFree = [] {
-        auto& talk = DialogManager::Instance()->Controller()->GetDialogContext();
-        const bool isPlaying = series->played && series->played.IsPending(), isTalking = talk && !talk->IsPaused();
-        return !isPlaying && !isTalking;
-    };
-    return isFree() ? Promise<>::Resolved() : Execute::Promise::OnCondition(isFree);
+    return Minigamer::PlayMany(minigames, HandleMinigameResult)
+        .Then([] { return series->isPerfect; })
+        .Catch<CancelledException>([] { return false; })
+        // Whoever refused it has said why.
+        .Catch<InvalidMinigameElementException>([] { return false; })
+        .Catch<MissingReplyRequestHandlerException>([] { return false; })
+        .Catch([](const std::exception_ptr& failure) {
+            Console::Exception(failure);
+            return false;
+        })
+        .Then([](bool isPerfect) {
+            CameraEffects::BlurCamera(false, BlurTime);
+            PlayerFreeze::Release(PlayerFreeze::Reason::Minigame);
+            return isPerfect;
+        });
 }
 
 Promise<bool> MinigameManager::Play(const std::vector<std::string>& minigameResourceIds) {
@@ -95,7 +82,6 @@ Promise<bool> MinigameManager::PlayContainer(const Ref<MinigameContainer>& conta
 }
 
 void MinigameManager::ForceEnd() {
-    series->played = nullptr; // whatever becomes of it, the next run doesn't wait for it
     if (!Minigamer::HasActiveGame()) return;
     EventBus::Publish(New<MinigameQuitMessage>());
     // No panel plays then, and the rest of the series would go on in the next run.

@@ -18,8 +18,6 @@ public:
     static Promise<bool> Play(const std::vector<std::string>& minigameResourceIds);
     static Promise<bool> PlayContainer(const std::string& containerResourceId);
     static Promise<bool> PlayContainer(const Ref<MinigameContainer>& container);
-    /// Once what is played now is over, and the talk that the learner is in: its answers would lie over the questions.
-    static Promise<> WhenFree();
     /// Does nothing when none is played.
     static void ForceEnd();
 

@@ -78,7 +78,7 @@ public:
     using ObjectiveWaitNode::ObjectiveWaitNode;
 };
 
-// Quizzes. The learner may have begun one just before: it isn't broken off, and that of the flow isn't left out.
+// Quizzes. While the learner plays another one they are left out.
 
 class PlayMervMinigameNode final : public CustomExecutionFluxNode {
     TYPE(PlayMervMinigameNode, CustomExecutionFluxNode)
@@ -89,9 +89,7 @@ public:
 
 private:
     void BeginExecute() override {
-        MinigameManager::WhenFree()
-            .Then(this, [this] { return MinigameManager::Play(std::vector{minigame}); })
-            .Then(this, [this](bool) { EndExecute(); });
+        MinigameManager::Play(std::vector{minigame}).Then(this, [this](bool) { EndExecute(); });
     }
     std::string minigame;
 };
@@ -105,9 +103,7 @@ public:
 
 private:
     void BeginExecute() override {
-        MinigameManager::WhenFree()
-            .Then(this, [this] { return MinigameManager::PlayContainer(container); })
-            .Then(this, [this](bool) { EndExecute(); });
+        MinigameManager::PlayContainer(container).Then(this, [this](bool) { EndExecute(); });
     }
     std::string container;
 };
