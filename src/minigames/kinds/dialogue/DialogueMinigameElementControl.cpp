@@ -135,9 +135,8 @@ bool DialogueMinigameElementControl::IsOwn(const DialogEvent& message) const {
     return isInDialogue && message.GetDialogContext()->GetDialog()->id == dialogue->dialogueId;
 }
 
-void DialogueMinigameElementControl::HandleEnd(const DialogEvent::End& message) {
-    if (IsOwn(message)) EndDialogue(100);
-}
+/// Also of another one that runs meanwhile.
+void DialogueMinigameElementControl::HandleEnd(const DialogEvent::End&) { EndDialogue(100); }
 
 void DialogueMinigameElementControl::HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message) {
     if (!IsOwn(message)) return;
