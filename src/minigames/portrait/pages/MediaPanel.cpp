@@ -21,10 +21,7 @@ void MediaPanel::Describe(TypeBuilder<MediaPanel>& type) {
 }
 
 void MediaPanel::Created() {
-    if (!videoController) return;
-    videoController->OnStarted().Subscribe(Bind<&MediaPanel::OnVideoPlay>(this));
-    videoController->Player()->Error().Subscribe(
-        Bind(this, [this](const std::string&) { showVideoNotFound.Set(this, true); }));
+    if (videoController) videoController->OnStarted().Subscribe(Bind<&MediaPanel::OnVideoPlay>(this));
 }
 
 void MediaPanel::SetMediaElement(const MediaElement& value) {
@@ -65,9 +62,7 @@ void MediaPanel::SetVideo(const std::string& videoName) {
                                  if (load == loads) OnVideoFound(url);
                              };
                              const auto failed = [this, load = loads](const std::exception_ptr&) {
-                                 if (load != loads) return;
-                                 OnVideoFound("");
-                                 if (videoController) videoController->ShowLoadingWidget(false);
+                                 if (load == loads) OnVideoFound("");
                              };
                              VersionedVideo::Get(videoName).Then(this, found, failed);
                          }));

@@ -96,11 +96,7 @@ void VideoController::OnPlaybackStarted() {
             "SIZE: " + std::to_string(renderTexture->Width()) + " x " + std::to_string(renderTexture->Height()), this);
 }
 
-void VideoController::OnError(const std::string& reason) {
-    Console::Log("VideoPlayer Error: " + reason, this);
-    isPreparing = false;
-    onShowLoadingWidget.Invoke(false); // nobody waits for it any more
-}
+void VideoController::OnError(const std::string& reason) { Console::Log("VideoPlayer Error: " + reason, this); }
 
 void VideoController::ShowLoadingWidget(bool value) {
     if (loadingWidget) loadingWidget->SetActive(value);
