@@ -170,8 +170,7 @@ static void Fetch(const VersionedResourceDependency& resource) {
         case VersionType::AssetBundle:
             return; // they come last
         default:
-            // Thrown, this would leave the learner in front of a bar that never moves again.
-            Console::Error("Nobody knows how to fetch " + resource.ToText() + " in advance.");
+            throw ArgumentOutOfRangeException("resource"); // the bar stays where it is until the learner skips the rest
     }
 }
 
