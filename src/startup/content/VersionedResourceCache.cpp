@@ -1,7 +1,6 @@
 #include "startup/content/VersionedResourceCache.h"
 
 #include <ranges>
-#include <set>
 
 #include "engine/core/PerRun.h"
 #include "engine/device/Device.h"
@@ -106,11 +105,9 @@ void VersionedResourceCache::BeginCaching() {
         wanted.push_back(scene);
     }
 
-    // Documents name the same file more than once. It comes once, and the learner reads how much really comes.
-    std::set<std::string> known;
     std::map<VersionType, int> counts;
     for (auto& resource : wanted) {
-        if (!known.insert(resource.VersionName()).second || !IsMissing(resource)) continue;
+        if (!IsMissing(resource)) continue;
         allResources.push_back(resource);
         counts[resource.Type()]++;
     }
