@@ -121,7 +121,10 @@ void TeamScreen::Celebrate(int level) {
     }));
 }
 
-void SurveyChecker::Created() { EventBus::Subscribe<ModuleEvent::Reset>(Bind(this, &SurveyChecker::CheckSurveys)); }
+void SurveyChecker::Created() {
+    // A missing setting ends the check, but never the way back to the menu.
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind(this, [] { Console::Guard({}, &SurveyChecker::CheckSurveys); }));
+}
 
 static bool IsDue(ProjectSurvey& survey) {
     auto isNamed = [&](std::string_view name) {
@@ -143,10 +146,7 @@ void SurveyChecker::CheckSurveys() {
         if (survey->HasBeenShown()) continue;
         if (User::IsLoggedIn() && User::Variables()->Schedule()->GetBool(survey->name.Value() + ".HasBeenDeclined"))
             survey->isRejectable = false;
-        // One that lacks its setting doesn't keep the others back.
-        Console::Guard({}, [&] {
-            if (IsDue(*survey)) due.push_back(survey);
-        });
+        if (IsDue(*survey)) due.push_back(survey);
     }
     MainMenuStoryboard::AddSurveysToTake(due);
 }

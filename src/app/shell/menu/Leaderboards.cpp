@@ -14,9 +14,7 @@
 #include "services/backend/Avatars.h"
 #include "services/backend/User.h"
 #include "services/backend/requests/ProductRequests.h"
-#include "services/config/App.h"
 #include "services/texts/Texts.h"
-#include "startup/NetworkFailure.h"
 
 namespace merivo {
 
@@ -82,7 +80,6 @@ void LeaderboardView::Describe(TypeBuilder<LeaderboardView>& type) {
         .Field("leaderboardEntryTemplate", &LeaderboardView::leaderboardEntryTemplate)
         .Field("localPlayerScore", &LeaderboardView::localPlayerScore)
         .Property("IsRequesting", &LeaderboardView::isRequesting)
-        .Property("HasFailed", &LeaderboardView::hasFailed)
         .Property("Title", &LeaderboardView::title)
         .Refers(&LeaderboardView::entries);
 }
@@ -128,21 +125,11 @@ Promise<> LeaderboardView::GetHighScores() {
         [this](const auto& answer) {
             if (answer.response) Show(*answer.response);
             isRequesting.Set(this, false);
-            hasFailed.Set(this, false);
         },
         [this](const std::exception_ptr& failure) {
             Console::Error("Failed leaderboard request!", this);
             Console::Exception(failure, this);
-            isRequesting.Set(this, false);
-            hasFailed.Set(this, true);
-            if (IsNetworkFailure(failure)) Execute::Delayed(10, Bind<&LeaderboardView::AskAgainOnceOnline>(this));
         });
-}
-
-void LeaderboardView::AskAgainOnceOnline() {
-    Execute::OnCondition([] { return !App::State::IsOffline(); }, Bind(this, [this] {
-                             if (hasFailed && !isRequesting) GetHighScores();
-                         }));
 }
 
 void LeaderboardView::Show(const backend::Leaderboard& answer) {

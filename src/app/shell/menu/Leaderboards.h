@@ -61,12 +61,11 @@ protected:
     void Created() override;
 
 private:
-    void AskAgainOnceOnline();
     void Show(const backend::Leaderboard& answer);
 
     Ref<UiRect> content;
     Ref<LeaderboardEntry> leaderboardEntryTemplate, localPlayerScore;
-    BoolObservable isRequesting, hasFailed;
+    BoolObservable isRequesting; ///< also after a request that failed, until one succeeds
     StringObservable title{"leaderboard"};
     std::vector<Ref<LeaderboardEntry>> entries;
     backend::LeaderboardScope leaderboardScope = backend::LeaderboardScope::Company;

@@ -1,7 +1,6 @@
 #include "app/shell/settings/LocalPlayerSettings.h"
 
 #include "app/shell/UiEvent.h"
-#include "engine/core/PerRun.h"
 #include "engine/files/Preferences.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
@@ -18,12 +17,6 @@
 namespace merivo {
 
 namespace {
-
-struct Anonymity {
-    int unanswered = 0; ///< requests
-    bool atBackend = false;
-};
-PerRun<Anonymity> anonymity;
 
 std::string OfLearner(const char* name) { return name + std::to_string(User::Id()); }
 bool IsOn(const std::string& key) { return Preferences::Number(key, 1) == 1; }
@@ -71,21 +64,19 @@ bool LocalPlayerSettings::UseAnonymity() { return User::Info() && User::Info()->
 
 void LocalPlayerSettings::SetUseAnonymity(bool value) {
     if (!User::Info()) return;
-    if (anonymity->unanswered++ == 0) anonymity->atBackend = User::Info()->isAnonymous;
     const bool isNew = std::exchange(User::Info()->isAnonymous, value) != value;
-    auto answered = [value, isNew, id = User::Id()](bool isDone) {
-        if (isDone) anonymity->atBackend = value;
-        // Who changes their mind in between has asked for something else by now.
-        if (--anonymity->unanswered > 0 || User::Id() != id) return;
-        User::Info()->isAnonymous = anonymity->atBackend;
-        EventBus::Publish(New<UiEvent::UserInfoUpdated>());
-        if (isDone) return User::OfflineUser::KeepProfile();
-        if (!isNew) return;
-        ErrorNotification::Tell(Texts::Get("connection_problem"), 5);
-        AskWhatHolds();
-    };
     API::Request(New<UserOnboardAnonymityRequest>(value))
-        .Then([answered](const auto&) { answered(true); }, [answered](const std::exception_ptr&) { answered(false); });
+        .Then(
+            [id = User::Id()](const auto&) {
+                if (User::Id() != id) return;
+                User::OfflineUser::KeepProfile();
+                EventBus::Publish(New<UiEvent::UserInfoUpdated>());
+            },
+            [isNew](const std::exception_ptr& failure) {
+                // Others may go on seeing the name.
+                if (isNew) ErrorNotification::Tell(Texts::Get("connection_problem"), 5);
+                std::rethrow_exception(failure);
+            });
 }
 
 void LocalPlayerSettings::AskWhatHolds() {

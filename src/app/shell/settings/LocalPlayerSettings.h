@@ -26,7 +26,7 @@ public:
 
     /// Whether others see the learner's name.
     static bool UseAnonymity();
-    /// Told to the backend too. When that fails the learner hears of it, and the profile has its former value again.
+    /// Told to the backend too. When that fails the learner hears of it, and the profile keeps what was chosen.
     static void SetUseAnonymity(bool value);
 
     /// After a change of the profile that seems to have failed: the backend may have taken it, and only its answer was
