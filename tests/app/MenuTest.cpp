@@ -395,22 +395,19 @@ TEST_F(MenuTest, LearnersLookThingsUp) {
     ASSERT_EQ(articles.size(), 1u) << "a card has the word";
 }
 
-TEST_F(MenuTest, RankingsStayAsTheyAreUntilARequestSucceeds) {
-    server.Fail({.path = "/api/v1/leaderboards/high_score", .status = 503});
+TEST_F(MenuTest, RankingsWithoutANetworkSaySo) {
+    server.Fail({.path = "/api/v1/leaderboards/high_score", .times = 5, .status = 503});
     SignIn();
     Tap("Menu/Area/MainMenu/Tabs/Ranking");
     const std::string list = "Menu/Area/MainMenu/Ranking/Lists/Row/RankList";
-    auto view = Ui(list)->GetComponent<LeaderboardView>();
-    Run(1);
+    EXPECT_TRUE(RunUntil([&] { return Ui(list + "/Problem")->IsActive(); }));
+    EXPECT_TRUE(Ui(list)->GetComponent<LeaderboardView>()->IsRequesting()) << "what it shows is still the former";
     Look();
-    EXPECT_TRUE(view->IsRequesting());
-    server.Heal();
     const std::string kari = R"({"value": 5, "user": {"id": )" + std::to_string(User::Id()) + "}}";
     server.Fail({.path = "/api/v1/leaderboards/high_score",
                  .status = 200,
                  .body = R"({"entries": [{"value": 9, "user": {"id": 77}}, )" + kari + "]}"});
-    LeaderboardViewManager::UpdateAllHighScoreLists();
-    EXPECT_TRUE(RunUntil([&] { return !view->IsRequesting(); }));
+    EXPECT_TRUE(HurryUntil([&] { return !Ui(list + "/Problem")->IsActive(); }));
     auto rows = Ui(list)->FindAllBelow<LeaderboardEntry>();
     EXPECT_EQ(std::ranges::count_if(rows, [](auto& row) { return row->Host().IsActive(); }), 3)
         << "the other one, the learner among them, and once more below";

@@ -38,6 +38,9 @@ struct PortraitVideoTest : PortraitTest {
 TEST_F(PortraitVideoTest, OneThatIsNotThereKeepsNobody) {
     Look();
     EXPECT_TRUE(PartOfPage("Media/Missing")->IsActive());
+    EXPECT_FALSE(PartOfPage("Media/Video/Wait")->IsActive());
+    video->Load("/nothing.mp4");
+    Run(0.2);
     Load();
     EXPECT_TRUE(video->IsPlaying()) << "another one can be played after it";
     EXPECT_FALSE(PartOfPage("Media/Missing")->IsActive());

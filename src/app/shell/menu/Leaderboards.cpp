@@ -14,7 +14,9 @@
 #include "services/backend/Avatars.h"
 #include "services/backend/User.h"
 #include "services/backend/requests/ProductRequests.h"
+#include "services/config/App.h"
 #include "services/texts/Texts.h"
+#include "startup/NetworkFailure.h"
 
 namespace merivo {
 
@@ -80,6 +82,7 @@ void LeaderboardView::Describe(TypeBuilder<LeaderboardView>& type) {
         .Field("leaderboardEntryTemplate", &LeaderboardView::leaderboardEntryTemplate)
         .Field("localPlayerScore", &LeaderboardView::localPlayerScore)
         .Property("IsRequesting", &LeaderboardView::isRequesting)
+        .Property("HasFailed", &LeaderboardView::hasFailed)
         .Property("Title", &LeaderboardView::title)
         .Refers(&LeaderboardView::entries);
 }
@@ -125,11 +128,22 @@ Promise<> LeaderboardView::GetHighScores() {
         [this](const auto& answer) {
             if (answer.response) Show(*answer.response);
             isRequesting.Set(this, false);
+            hasFailed.Set(this, false);
         },
         [this](const std::exception_ptr& failure) {
             Console::Error("Failed leaderboard request!", this);
             Console::Exception(failure, this);
+            hasFailed.Set(this, true);
+            if (IsNetworkFailure(failure) && !std::exchange(asksAgain, true))
+                Execute::Delayed(10, Bind<&LeaderboardView::AskAgainOnceOnline>(this));
         });
+}
+
+void LeaderboardView::AskAgainOnceOnline() {
+    Execute::OnCondition([] { return !App::State::IsOffline(); }, Bind(this, [this] {
+                             asksAgain = false;
+                             if (hasFailed) GetHighScores();
+                         }));
 }
 
 void LeaderboardView::Show(const backend::Leaderboard& answer) {

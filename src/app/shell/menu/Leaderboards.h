@@ -61,11 +61,14 @@ protected:
     void Created() override;
 
 private:
+    void AskAgainOnceOnline();
     void Show(const backend::Leaderboard& answer);
 
     Ref<UiRect> content;
     Ref<LeaderboardEntry> leaderboardEntryTemplate, localPlayerScore;
     BoolObservable isRequesting; ///< also after a request that failed, until one succeeds
+    BoolObservable hasFailed;
+    bool asksAgain = false;
     StringObservable title{"leaderboard"};
     std::vector<Ref<LeaderboardEntry>> entries;
     backend::LeaderboardScope leaderboardScope = backend::LeaderboardScope::Company;

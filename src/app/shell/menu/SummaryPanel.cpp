@@ -86,13 +86,11 @@ void SummaryPanel::HandleModuleSelected(const ModuleEvent::Selected& message) {
     displayedScore.Set(this, 0); // the next one is counted up from there, not down from that of another run
     auto load = [this, selection = ++selections](const std::string& name, const Ref<Sprite>& fallback,
                                                  SpriteObservable SummaryPanel::* badge) {
-        if (name.empty()) {
-            (this->*badge).Set(this, fallback);
-            return;
-        }
-        VersionedSprite::Get(name).Then(this, [=, this](const Ref<Sprite>& sprite) {
-            if (selection == selections) (this->*badge).Set(this, sprite); // one that comes too late is another's
-        });
+        (this->*badge).Set(this, fallback); // one that doesn't come mustn't leave that of another scenario
+        if (!name.empty())
+            VersionedSprite::Get(name).Then(this, [=, this](const Ref<Sprite>& sprite) {
+                if (selection == selections) (this->*badge).Set(this, sprite); // nor may one that comes too late
+            });
     };
     load(message.Scenario()->certifiedBadge, defaultCertifyBadge, &SummaryPanel::certifyBadge);
     load(message.Scenario()->perfectedBadge, defaultPerfectBadge, &SummaryPanel::perfectBadge);

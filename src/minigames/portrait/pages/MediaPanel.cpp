@@ -62,7 +62,9 @@ void MediaPanel::SetVideo(const std::string& videoName) {
                                  if (load == loads) OnVideoFound(url);
                              };
                              const auto failed = [this, load = loads](const std::exception_ptr&) {
-                                 if (load == loads) OnVideoFound("");
+                                 if (load != loads) return;
+                                 OnVideoFound("");
+                                 if (videoController) videoController->ShowLoadingWidget(false);
                              };
                              VersionedVideo::Get(videoName).Then(this, found, failed);
                          }));

@@ -96,7 +96,10 @@ void VideoController::OnPlaybackStarted() {
             "SIZE: " + std::to_string(renderTexture->Width()) + " x " + std::to_string(renderTexture->Height()), this);
 }
 
-void VideoController::OnError(const std::string& reason) { Console::Log("VideoPlayer Error: " + reason, this); }
+void VideoController::OnError(const std::string& reason) {
+    Console::Log("VideoPlayer Error: " + reason, this);
+    isPreparing = false; // another one can be loaded
+}
 
 void VideoController::ShowLoadingWidget(bool value) {
     if (loadingWidget) loadingWidget->SetActive(value);
