@@ -45,7 +45,8 @@ void CameraBrain::LateUpdate() {
     if (!live) return;
 
     live->Move(seconds);
-    View view{live->Host().Position(), live->Host().Rotation(), live->FieldOfView()};
+    const Quaternion aside = Quaternion::Looking({live->Aside(), 0, 1});
+    View view{live->Host().Position(), live->Host().Rotation() * aside, live->FieldOfView()};
     if (IsBlending()) {
         float share = blended * blended * (3 - 2 * blended);
         view = {Lerp(start.position, view.position, share), Slerp(start.rotation, view.rotation, share),

@@ -35,6 +35,9 @@ public:
     /// Degrees by which that may leave the middle until the camera turns after it.
     float Patience() const { return patience; }
     void SetPatience(float value) { patience = value; }
+    /// How far to its right it looks past where it is turned, for each metre ahead.
+    float Aside() const { return aside; }
+    void SetAside(float value) { aside = value; }
 
     /// All there are, switched on or not, in the order in which they were created.
     static const std::vector<Ref<VirtualCamera>>& All();
@@ -56,7 +59,7 @@ private:
     float fieldOfView = 60;
     Ref<SceneObject> follow, lookAt;
     Vector3 followOffset{0, 0, -1}, aimOffset;
-    float headingBias = 0, patience = 0;
+    float headingBias = 0, patience = 0, aside = 0;
     float damping = 0.3f; ///< seconds in which it comes after its targets
     bool isFresh = true;  ///< it was off, or not shown: it starts at its place
 };

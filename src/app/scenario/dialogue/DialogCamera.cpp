@@ -3,6 +3,7 @@
 #include "app/scenario/characters/CharacterManager.h"
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "dialogue/DialogueCameraManager.h"
+#include "dialogue/timeline/TimelineItems.h"
 #include "engine/cameras/VirtualCamera.h"
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Screen.h"
@@ -13,6 +14,7 @@
 #include "npc/characters/Character.h"
 #include "npc/navigation/NPCNavigator.h"
 #include "npc/navigation/TalkSpace.h"
+#include "world/cameras/VirtualCameraContext.h"
 #include "world/player/Player.h"
 
 namespace merivo {
@@ -45,16 +47,26 @@ void DialogCamera::FitScreen() {
     cam->SetFieldOfView(2 * ToDegrees(std::atan(std::tan(ToRadians(fieldOfView / 2)) * narrower)));
 }
 
+float DialogCamera::PastFace(const VirtualCamera& camera) const {
+    constexpr float balance = 0.65f; // a face weighs more than a card
+    const Vector2 screen = Screen::Size();
+    const float aside = GetScreenRect(*words).Center().x - screen.x / 2;
+    return balance * aside * 2 * std::tan(ToRadians(camera.FieldOfView() / 2)) / screen.y;
+}
+
 void DialogCamera::Update() {
     if (!cam || !cam->IsEnabled()) return;
     FitScreen();
     if (!cam->LookAt() || !words) return;
-    constexpr float balance = 0.65f; // a face weighs more than a card
-    const Vector2 screen = Screen::Size();
-    const float aside = GetScreenRect(*words).Center().x - screen.x / 2;
     const float distance = Distance(cam->Host().Position(), cam->LookAt()->Position());
-    const float metersPerPixel = 2 * distance * std::tan(ToRadians(cam->FieldOfView() / 2)) / screen.y;
-    cam->SetAimOffset({-balance * aside * metersPerPixel, cam->AimOffset().y, cam->AimOffset().z});
+    cam->SetAimOffset({-PastFace(*cam) * distance, cam->AimOffset().y, cam->AimOffset().z});
+}
+
+void DialogCamera::LateUpdate() {
+    // A line can choose another view of the speaker, in this frame.
+    auto chosen = VirtualCameraContext::TryGet(TimelineItemSetCameraPreset::ContextName);
+    if (!chosen || !words) return;
+    for (auto& view : chosen->VirtualCameras()) view->SetAside(PastFace(*view));
 }
 
 void DialogCamera::PlaceCameraInFrontOfTransform(const Ref<SceneObject>& target) {

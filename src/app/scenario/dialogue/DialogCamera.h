@@ -40,12 +40,15 @@ protected:
     void Created() override { Initialize(); }
     void Destroyed() override;
     void Update() override;
+    void LateUpdate() override;
 
 private:
     /// From the head of whom it sees to the camera, with this length.
     Vector3 Way() const;
     /// Long phones show more above and below, not less at the sides: hands that wave stay in the picture.
     void FitScreen();
+    /// How far a camera has to look past a face, for each metre to it, until that stands beside the words.
+    float PastFace(const VirtualCamera& camera) const;
     Ref<VirtualCamera> cam;
     Ref<UiRect> words;
     float fieldOfView = 0; ///< on usual screens
