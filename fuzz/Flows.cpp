@@ -130,13 +130,13 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         }
         if (text.starts_with('[')) Templates::Load(text);
         else if (auto flow = JsonConverter::Deserialize<Flow>(text)) New<Flux>(flow)->Activate();
-    } catch (const Exception&) {
+    } catch (const std::exception&) {
     }
     for (int i = 0; i < 2; i++) {
         engine.Step();
         try {
             EventBus::Publish(New<FlowEvent>("Hit")->WithParam("Score", 5));
-        } catch (const Exception&) {
+        } catch (const std::exception&) {
         }
     }
     for (auto& flux : std::vector(Flux::Instances())) flux->Abort();

@@ -110,41 +110,38 @@ TEST_F(FluxTest, ANodeThatHasEndedHearsNothingMore) {
     EXPECT_THAT(Problems(), ElementsAre());
 }
 
-TEST_F(FluxTest, AbortingOneFlowLeavesTheOthersAlone) {
-    std::vector<Node> nodes{Event("Start"), {"wait", "Wait", "Seconds:Float=0.1"}, Note("waited")};
-    std::vector<std::string> links{"Start > wait.In", "wait.Out > waited.In"};
-    auto old = Start(nodes, links), present = Start(nodes, links);
+TEST_F(FluxTest, AnAbortedFlowIsOverAndTellsItAtEachCall) {
+    auto flux = Start({Event("Start"), {"wait", "Wait", "Seconds:Float=0.1"}, Note("waited")},
+                      {"Start > wait.In", "wait.Out > waited.In"});
     int ends = 0;
-    old->OnDestroyed().AddListener([&](const Ref<Flux>& flux) {
+    flux->OnDestroyed().AddListener([&](const Ref<Flux>& ended) {
         ends++;
-        flux->Abort();
+        ended->Abort();
     });
-    old->Abort();
-    old->Abort();
+    flux->Abort();
+    flux->Abort();
     EXPECT_EQ(ends, 2);
-    EXPECT_EQ(old->WaitingCount(), 0);
+    EXPECT_EQ(flux->WaitingCount(), 0);
+    New<Flux>(Read(Graph({}, {})));
     Run(0.2);
-    EXPECT_EQ(TakeNotes(), "waited");
-    EXPECT_THAT(Problems(), ElementsAre());
+    EXPECT_EQ(TakeNotes(), "") << "nothing of it comes into the next one";
+    Problems();
 }
 
-TEST_F(FluxTest, AllFlowsCanBeHaltedUntilTheNextOneIsMade) {
+TEST_F(FluxTest, AbortingOneFlowHaltsAllUntilTheNextOneIsMade) {
     std::vector<Node> nodes{
         Event("Start"), Event("Tick"), {"wait", "Wait", "Seconds:Float=0.1"}, Note("waited"), Note("tick")};
     std::vector<std::string> links{"Start > wait.In", "wait.Out > waited.In", "Tick > tick.In"};
     Start(nodes, links);
-    Flux::SetAborted(true);
+    Start(nodes, links)->Abort();
+    EXPECT_TRUE(Flux::Aborted());
     Run(0.2);
     EXPECT_EQ(TakeNotes(), "");
     EXPECT_THAT(TakeLog(true), testing::Contains("Aborting Flow!"));
-    auto next = New<Flux>(Read(Graph({}, {})));
+    New<Flux>(Read(Graph({}, {})));
     EXPECT_FALSE(Flux::Aborted());
     Step();
     EXPECT_EQ(TakeNotes(), "tick") << "the node that has ended meanwhile is lost";
-    next->Abort();
-    EXPECT_TRUE(Flux::Aborted());
-    Step();
-    EXPECT_EQ(TakeNotes(), "tick");
 }
 
 TEST_F(FluxTest, EventsReachAllFlowsWithTheirValues) {
@@ -247,14 +244,14 @@ constexpr const char* twice =
     R"(, "inputs": [{"__type": "FlowStringInput", "resource_id": "1", "name": "Name", "type": "String"},
     {"resource_id": "2", "name": "A", "type": "Int"}, {"resource_id": "3", "name": "A", "type": "Int"}])";
 
-// What authors get wrong: one line, and the app goes on. The log adds the flow to those that don't name it.
+// What authors get wrong: one line, and the app goes on. A plain line names the place.
 TEST_F(FluxTest, FaultsAreNamed) {
     struct {
         std::vector<Node> nodes;
         std::vector<std::string> links;
         std::string problem;
     } cases[] = {
-        {{{"raise", "RaiseEvent", "Name:String="}}, {"Tick > raise.In"}, "RaiseEventNode (raise). ---> Event-name"},
+        {{{"raise", "RaiseEvent", "Name:String="}}, {"Tick > raise.In"}, "Event-name cannot be null or empty"},
         {{{"raise", "RaiseEvent", "", "", "Out", "In", "ExecutionFlowNode", twice}},
          {"Tick > raise.In"},
          "RaiseEventNode (raise) has no handler defined for 'A' FluxInputPort<int> (3)"},
@@ -264,7 +261,7 @@ TEST_F(FluxTest, FaultsAreNamed) {
         {{{"end", "EndOfFlow"}}, {"Tick > end"}, "END OF FLOW"},
         {{{"odd", "Unheard"}},
          {"Tick > odd.In"},
-         "Node 'odd' can't be used. ---> Failed to find factory which can construct Unheard (ExecutionFlowNode)"},
+         "Failed to find factory which can construct Unheard (ExecutionFlowNode)"},
         {{Note("a")}, {"Tick > b.In"}, "Failed to resolve exit destination or unknown destination type: b.In"},
         {{Note("a")}, {"Tick > a.Out"}, "Port 'Out [a.Out]' is not an entry."},
         {{{"a", "Wait", "Duration:Float"}},
@@ -273,7 +270,7 @@ TEST_F(FluxTest, FaultsAreNamed) {
         {{{"a", "Wait", "Seconds:Float More:Int"}},
          {"Tick > a.In"},
          "TestWaitNode (a) has no handler defined for 'More' FluxInputPort<int> (a.More)"},
-        {{{"a", "Branch", "Condition:Boolean", "", "Yes"}}, {"Tick > a.In"}, "Demo' has failed at TestBranchNode (a)"},
+        {{{"a", "Branch", "Condition:Boolean", "", "Yes"}}, {"Tick > a.In"}, "ArgumentOutOfRangeException"},
         {{{"a", "Note", "Text:Int"}, {"b", "Loop", "First:Int Last:Int", "Index:Int"}},
          {"Tick > a.In", "b.Index = a.Text"},
          "Output not found: b.Index"},
@@ -291,7 +288,7 @@ TEST_F(FluxTest, FaultsAreNamed) {
          "Port 'Text' Failed to resolve object b referenced in input-link link b = a.Text, input-value will be "
          "resolved "
          "using default value instead."},
-        {{Setter("a", "Nothing", "Value:Int")}, {"Tick > a"}, "FlowVariableSetterFluxNode<int> (a). ---> Nothing"},
+        {{Setter("a", "Nothing", "Value:Int")}, {"Tick > a"}, "KeyNotFoundException: Nothing"},
         {{Data("b", "Add", "A:Int B:Int", "C:Int")},
          {"Tick > b"},
          "A run can't go to TestAddNode (b): it only computes values."},
@@ -300,15 +297,20 @@ TEST_F(FluxTest, FaultsAreNamed) {
          "More than one link belongs to 'a.Out'"},
         {{}, {}, "No link leads on from TickEventNode (Tick)"},
     };
+    Start({Event("Tick"), Note("a")}, {"Tick > a.In"});
+    Step(); // the first node of all has the known ones written down
     for (auto& [nodes, links, problem] : cases) {
         nodes.push_back(Event("Tick"));
         auto flux = Start(nodes, links);
         Problems();
         for (int i = 0; i < 3; i++) Step();
-        auto lines = Problems();
+        auto lines = TakeLog(true);
+        const auto named =
+            std::erase_if(lines, [](auto& line) { return line.starts_with("Flow 'Demo' has failed at "); });
         const auto finished = std::erase(lines, "Previous tick did not finish execution.");
         EXPECT_LE(finished, 1u) << "once, though there is one in each frame";
-        EXPECT_THAT(lines, ElementsAre(AnyOf(problem, AllOf(HasSubstr(problem), HasSubstr("'Demo'")))));
+        ASSERT_THAT(lines, ElementsAre(HasSubstr(problem)));
+        EXPECT_EQ(named > 0, lines[0].find("Exception: ") != std::string::npos) << problem;
         EXPECT_EQ(flux->WaitingCount(), 0);
         flux->Abort();
     }

@@ -26,7 +26,7 @@ struct AuthorTest : FlowTest {
         LogsOnly({"Character.ResolveHeadTransform(", "PlayDialogue Dialog with "});
         Console::Guard(nullptr, call);
         auto log = TakeLog();
-        return log.empty() ? "" : log.back().substr(log.back().find("---> ") + 5);
+        return log.empty() ? "" : log.back().substr(log.back().find(": ") + 2);
     }
 
     /// What a node that only computes says at this output, or what it fails with.

@@ -168,7 +168,7 @@ void ExecutionFluxNode::ResolveInputsAgain() {
 }
 
 void ExecutionFluxNode::EndExecute() {
-    if (!IsAlive() || (context.Get() && context->Run()->IsAborted()) || Flux::AreHalted())
+    if (!IsAlive() || (context.Get() && context->Run()->IsAborted()) || Flux::Aborted())
         return Console::Log("Aborting Flow!");
     Leave();
 }

@@ -111,15 +111,10 @@ FlowLink* FlowDataResolver::GetPortLinkTo(std::string_view id) const {
 NodePorts& FlowDataResolver::PortsOf(const FlowNodeBase& record) {
     auto& ports = nodes[&record];
     if (ports) return *ports;
-    try {
-        auto* event = dynamic_cast<const EventFlowNode*>(&record);
-        // No run comes to these: they begin with the values of an event.
-        if (event && EventListenerNode::ListensFor(*event)) ports = std::make_unique<NodePorts>(record, NodeClass());
-        else ports = NodeFactory::Find(record).Construct(record)->TakePorts();
-    } catch (...) {
-        // It is the node before this one that fails.
-        throw FluxException("Node '" + record.resourceId + "' can't be used.", std::current_exception());
-    }
+    auto* event = dynamic_cast<const EventFlowNode*>(&record);
+    // No run comes to these: they begin with the values of an event.
+    if (event && EventListenerNode::ListensFor(*event)) ports = std::make_unique<NodePorts>(record, NodeClass());
+    else ports = NodeFactory::Find(record).Construct(record)->TakePorts();
     for (auto& output : ports->Outputs()) output->place = PlaceOf(output->Id());
     return *ports;
 }

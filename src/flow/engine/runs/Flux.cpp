@@ -23,7 +23,7 @@ IEngineEvent<Ref<Flux>>& Flux::Created() { return fluxState->created; }
 IEngineEvent<Ref<Flux>>& Flux::Destroyed() { return fluxState->destroyed; }
 
 bool Flux::Aborted() { return fluxState->hasAborted; }
-void Flux::SetAborted(bool value) { fluxState->hasAborted = areHalted = value; }
+void Flux::SetAborted(bool value) { fluxState->hasAborted = value; }
 
 void Flux::Describe(TypeBuilder<Flux>& type) {
     type.Refers(&Flux::flowContext).Refers(&Flux::tickContext).Refers(&Flux::eventCompleted).Refers(&Flux::destroyed);
@@ -73,7 +73,7 @@ void Flux::OnLoadCompleted() {
 void Flux::OnStartCompleted() { Console::Log("Event Completed: Start"); }
 
 void Flux::OnUpdate() {
-    if (AreHalted()) return;
+    if (Aborted()) return;
     if (IsAborted()) return EngineLoop::Remove(this); // it was activated more than once
     // One that has failed, or came to a link into nothing, never will: that is told once.
     if (tickContext.Get() && (tickContext->IsWaiting() || run->IsNews("tick")))
@@ -115,7 +115,7 @@ void Flux::Abort() {
     if (std::exchange(isEnding, true)) return;
     Ref<Flux> kept(this);
     EventBus::Unsubscribe(Bind<&Flux::OnFlowEvent>(this));
-    fluxState->hasAborted = true;
+    SetAborted(true);
     EngineLoop::Remove(this);
     std::erase_if(fluxState->instances, [this](auto& known) { return known.Get() == this; });
     tickContext = nullptr;

@@ -27,8 +27,8 @@ public:
 
     /// What fails in the start event comes out of it; the flow is there all the same.
     void Activate();
-    /// All that the flow does or waits for is over when the call returns. Another call only tells those who listen
-    /// for the end once more.
+    /// All that the flow does or waits for is over when the call returns, and all others stand still until the next one
+    /// is made. Another call only tells those who listen for the end once more.
     void Abort();
 
     const Ref<FluxVariables>& Variables() const { return variables; }
@@ -46,11 +46,9 @@ public:
 
     /// Those that were made and not yet aborted, the oldest first.
     static const std::vector<Ref<Flux>>& Instances();
-    /// A flow was aborted since the last one was made. Whoever sets it halts all flows for as long: nothing ticks, and
-    /// nodes that end don't go on.
+    /// A flow was aborted since the last one was made. For as long nothing ticks, and nodes that end don't go on.
     static bool Aborted();
     static void SetAborted(bool value);
-    static bool AreHalted() { return areHalted; }
     /// Whether flows write down each step.
     using DebugLevel = FluxSwitches;
     static IEngineEvent<Ref<Flux>>& Created();
@@ -74,8 +72,7 @@ private:
     Ref<FluxContext> tickContext;
     Event<std::string> eventCompleted;
     Event<Ref<Flux>> destroyed;
-    bool isEnding = false;                ///< its listeners are being told
-    static inline bool areHalted = false; // one flow that is aborted leaves the others alone
+    bool isEnding = false; ///< its listeners are being told
 };
 
 }

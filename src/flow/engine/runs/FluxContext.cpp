@@ -12,11 +12,6 @@ namespace merivo {
 
 namespace {
 
-/// What went wrong in a run. Thrown once, by the context in which it happened.
-class FluxRunFailedException : public FluxException {
-    using FluxException::FluxException;
-};
-
 /// Documents can lead flows into themselves, deeper than the stack is.
 class Nesting {
 public:
@@ -214,10 +209,8 @@ void FluxContext::Fail(const std::string& at) {
     run->SetFailed(true);
     Ref<FluxNodeBase> failed = currentExecutionNodeScope.contextOwner;
     End();
-    std::exception_ptr problem = std::current_exception();
-    if (HandleAs<FluxRunFailedException>(problem, [](auto&) {})) std::rethrow_exception(problem);
-    throw FluxRunFailedException(
-        "Flow '" + run->Name() + "' has failed at " + (failed.Get() ? failed->ToText() : at) + ".", problem);
+    run->Tell(LogType::Log, "Flow '" + run->Name() + "' has failed at " + (failed.Get() ? failed->ToText() : at) + ".");
+    throw;
 }
 
 void FluxContext::End() {

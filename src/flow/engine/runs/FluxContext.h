@@ -166,8 +166,7 @@ public:
         return places[source.place].value;
     }
 
-    /// Does something that the run may go on from. What it throws ends the run, and comes out with the names of the
-    /// flow and the node.
+    /// Does something that the run may go on from. What it throws ends the run and comes out; the log names the node.
     void Work(MemberCall<void()> action);
     bool IsWorking() const { return isWorking; }
     /// For a node, or for the next frame.
@@ -188,6 +187,7 @@ private:
     const Value& Read(const FluxSource& source, const FluxType& type, Value& pulled);
     void Compute(const FluxSource& source);
     [[noreturn]] static void ThrowNotFound(std::string_view outputId);
+    /// Throws what is being handled again.
     [[noreturn]] void Fail(const std::string& at);
     void WaitForNextFrame();
     void GoOn();
