@@ -78,7 +78,11 @@ static Promise<PopupAnswer> AskWhetherToLeave() {
     return answer;
 }
 
-void UiManager::RequestReturnToMenu() { AskWhetherToLeave(); }
+void UiManager::RequestReturnToMenu() {
+    // The button can be pressed until it has faded out, and the points of a run that is over are safe.
+    auto run = ModuleManager::CurrentModule();
+    if (!run || run->State() != ModuleState::Ending) AskWhetherToLeave();
+}
 
 void UiManager::AskToLeave() {
     struct Question {
