@@ -27,6 +27,10 @@ public:
     void BuildMesh(MeshBuilder& mesh) override {
         for (auto& box : boxes) mesh.AddQuad(box.place, box.color);
     }
+    /// The text has other lines in a field of another width.
+    void RectChanged() override { resized(); }
+
+    Action<> resized;
 
 private:
     std::vector<Box> boxes;
@@ -351,6 +355,7 @@ void InputField::ShowCaret() {
         mark->SetCatchesRays(false);
         FillParent(mark->Rect());
         mark->Rect().SetPivot(label->Rect().Pivot());
+        mark->resized = Bind(this, [this] { ShowCaret(); });
     }
     KeepCaretInView();
     if (!isEditing) return mark->Show({});
