@@ -74,6 +74,13 @@ TEST_F(MinigameScorerTest, TheInnermostDefinitionOfTheRightSignCounts) {
     EXPECT_EQ(MinigameExtensions::GetMaxScore(*container, "A"), 5);
 }
 
+TEST_F(MinigameScorerTest, AnEmptyValueKeepsNobodyFromTheNextQuestion) {
+    auto container =
+        Read("<Elements><RankingMinigameElement>" + Worth({"", "Seven"}) + "</RankingMinigameElement></Elements>");
+    EXPECT_THAT(Score(true, container->elements[0]), ElementsAre("Seven"));
+    EXPECT_EQ(TakeLog().size(), 1u) << "the author is told";
+}
+
 TEST_F(MinigameScorerTest, SettingsSayWhatAnswersAreWorthElse) {
     auto ranking = New<RankingMinigameElement>();
     EXPECT_THAT(Score(true, ranking), ElementsAre("Minigames.Ranking.Correct"));

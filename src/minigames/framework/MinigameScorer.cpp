@@ -1,5 +1,7 @@
 #include "minigames/framework/MinigameScorer.h"
 
+#include "engine/core/Exceptions.h"
+#include "engine/log/Console.h"
 #include "foundation/events/EventBus.h"
 #include "minigames/framework/MinigameSettings.h"
 #include "minigames/framework/content/MinigameContainer.h"
@@ -10,13 +12,26 @@ namespace merivo {
 
 using Definitions = std::vector<Ref<ScoringDefinition>>;
 
+/// A value that an author left empty names none, and keeps nobody from the next question.
+static Definitions DefinitionsOf(const ResourceElement& holder) {
+    Definitions found;
+    for (auto& entry : holder.OptionalDatas().Entries()) {
+        try {
+            if (auto definition = entry->TryGetAs<Ref<ScoringDefinition>>()) found.push_back(*definition);
+        } catch (const ArgumentNullException&) {
+            Console::Warning("The score '" + entry->Name() + "' of '" + holder.resourceId + "' is empty.");
+        }
+    }
+    return found;
+}
+
 /// Those that fit, from the innermost record that has any.
 static Definitions FindDefinitions(bool correct, const MinigameElementBase* element, const ResourceElement* answer) {
     for (const ResourceElement* holder :
          {answer, static_cast<const ResourceElement*>(element),
           static_cast<const ResourceElement*>(element ? element->Container() : nullptr)}) {
         if (!holder) continue;
-        Definitions found = holder->GetScoringDefinitions();
+        Definitions found = DefinitionsOf(*holder);
         std::erase_if(found,
                       [correct](auto& each) { return !each || (correct ? each->Value() <= 0 : each->Value() >= 0); });
         if (!found.empty()) return found;
