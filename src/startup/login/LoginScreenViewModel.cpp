@@ -46,8 +46,10 @@ void LoginScreenViewModel::TakeColors(const backend::Company& company) {
     if (sheet.empty()) return;
     // Up to the menu, which is painted in those of the product.
     ThemeSheet::NameColors(StyleSheet::Parse(sheet + ThemeSheet::Text()).Get());
-    if (sheet.starts_with(".primary"))
-        Palette::SetColor("primary-content", IsBright(primaryColor) ? *Palette::Find("ink") : Color::White());
+    if (!sheet.starts_with(".primary")) return;
+    const Color ink = *Palette::Find("ink"); // a light one in a dark theme
+    const Color dark = IsBright(ink) ? Color::Black() : ink;
+    Palette::SetColor("primary-content", IsBright(primaryColor) ? dark : Color::White());
 }
 
 Promise<> LoginScreenViewModel::Setup(const backend::Company& company) {
