@@ -10,6 +10,7 @@ namespace merivo {
 
 void PopupPanel::Describe(TypeBuilder<PopupPanel>& type) {
     type.Field("dialog", &PopupPanel::dialog)
+        .Field("headline", &PopupPanel::headline)
         .Refers(&PopupPanel::currentPromptEvent)
         .Property("Title", &PopupPanel::Title)
         .Property("Content", &PopupPanel::Content)
@@ -50,6 +51,8 @@ void PopupPanel::ShowPopup(const Ref<Popup>& popup) {
 }
 
 void PopupPanel::Place(bool below) {
+    constexpr float headlineInScene = 24, headlineOfQuestion = 20;
+    if (headline) headline->SetFontSize(below ? headlineInScene : headlineOfQuestion);
     if (!dialog) return;
     // Low enough to lie over the button for the map, not beside it.
     constexpr float Edge = 20;

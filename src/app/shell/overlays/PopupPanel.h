@@ -3,6 +3,7 @@
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/shell/overlays/OverlayPanel.h"
 #include "binding/SetNotify.h"
+#include "engine/ui/Text.h"
 
 namespace merivo {
 
@@ -50,6 +51,7 @@ private:
     void RaiseOverCover();
 
     Ref<UiRect> dialog;
+    Ref<Text> headline;
     Ref<Popup> currentPromptEvent;
     std::optional<PopupAnswer> currentAnswer;
 };

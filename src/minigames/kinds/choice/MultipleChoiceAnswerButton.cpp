@@ -65,6 +65,7 @@ void MultipleChoiceTextAnswerButton::ShowMark(bool isCorrect, bool isIncorrect) 
 void MultipleChoiceTextAnswerButton::ShowCorrectHint() {
     if (IsSelected()) return;
     marker->SetActive(false);
+    backgroundShadow->SetActive(false); // it would shine through
     if (auto group = GetComponent<CanvasGroup>()) group->SetAlpha(AlphaOnUnselected);
     ShowMark(IsAnswerCorrect(), false);
 }
