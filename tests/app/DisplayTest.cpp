@@ -142,6 +142,11 @@ TEST_F(DisplayTest, ATalkShowsWhatItIsWorth) {
     for (auto& line : TakeLog()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("xception")));
 }
 
+static std::string TextInput(const std::string& name, const std::string& value) {
+    return R"({"__type": "FlowStringInput", "resource_id": ")" + name + R"(", "name": ")" + name +
+           R"(", "type": "String", "default_value": ")" + value + "\"}";
+}
+
 /// A flow of these steps alone, each with its inputs in JSON. The first one is there for loading.
 static std::string Chain(const std::vector<std::pair<std::string, std::string>>& steps) {
     std::string nodes, links, before = "load";
@@ -174,11 +179,9 @@ TEST_F(DisplayTest, AFlowThatLeadsNowhereLeadsBackToTheMenu) {
 }
 
 TEST_F(DisplayTest, AFlowThatFailsMidwayLeadsBackToTheMenu) {
-    server.Write("content/Flows/Intro.json",
-                 Chain({{"HideLoadingScreen", ""},
-                        {"SetDefaultDialogue", R"({"__type": "FlowStringInput", "resource_id": "d", "name": "Dialogue",
-                            "type": "String", "default_value": "gone"})"},
-                        {"ModuleIntroPopup", ""}}));
+    server.Write("content/Flows/Intro.json", Chain({{"HideLoadingScreen", ""},
+                                                    {"SetDefaultDialogue", TextInput("Dialogue", "gone")},
+                                                    {"ModuleIntroPopup", ""}}));
     SignIn();
     EventBus::Publish(New<ModuleEvent::Selected>(FindScenario("intro")));
     ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario"; }));
@@ -189,11 +192,9 @@ TEST_F(DisplayTest, AFlowThatFailsMidwayLeadsBackToTheMenu) {
 }
 
 TEST_F(DisplayTest, SoundsOfAShopThatComeLateStayOutOfTheMenu) {
-    server.Write("content/Flows/Intro.json",
-                 Chain({{"HideLoadingScreen", ""},
-                        {"PlayAmbience", R"({"__type": "FlowStringInput", "resource_id": "a", "name": "ResourceId",
-                            "type": "String", "default_value": "ambience-busy"})"},
-                        {"ModuleIntroPopup", ""}}));
+    server.Write("content/Flows/Intro.json", Chain({{"HideLoadingScreen", ""},
+                                                    {"PlayAmbience", TextInput("ResourceId", "ambience-busy")},
+                                                    {"ModuleIntroPopup", ""}}));
     server.Fail({.path = "*ambience-busy*", .held = true});
     SignIn();
     Begin("intro");
@@ -271,8 +272,8 @@ TEST_F(DisplayTest, AVideoIsShownWholeAndCanBeLeft) {
     server.Write("content/count.mp4", *Files::Read(MERIVO_TEST_VIDEOS "count.mp4"));
     server.Write("content/Flows/Intro.json",
                  Chain({{"HideLoadingScreen", ""},
-                        {"PlayVideo", R"({"__type": "FlowStringInput", "resource_id": "v", "name": "ResourceId",
-                            "type": "String", "default_value": "count"}, {"__type": "FlowBooleanInput", "resource_id": "f", "name": "UseFades",
+                        {"PlayVideo", TextInput("ResourceId", "count") +
+                                          R"(, {"__type": "FlowBooleanInput", "resource_id": "f", "name": "UseFades",
                             "type": "Boolean", "default_value": false})"},
                         {"ModuleIntroPopup", ""}}));
     SignIn();
