@@ -1,11 +1,11 @@
-"""Draws the film that the app begins with, assets/Pictures/Merivo.mp4: somebody speaks, and earns stars for it. Needs Debian's
-librsvg2-bin and ffmpeg. The mark stands where it stands in Merivo.png, which comes after it."""
+"""Draws the film that the app begins with, assets/Pictures/Merivo.mjpeg: somebody speaks, and earns stars for it. Needs Debian's
+librsvg2-bin and imagemagick. The mark stands where it stands in Merivo.png, which comes after it."""
 import math
 import pathlib
 import subprocess
 import tempfile
 
-FILM = pathlib.Path(__file__).resolve().parents[2] / "assets/Pictures/Merivo.mp4"
+FILM = pathlib.Path(__file__).resolve().parents[2] / "assets/Pictures/Merivo.mjpeg"
 SECONDS, RATE, SIZE = 1.3, 50, 600
 LEGS = ("M13.6 28.4v-7a5.2 5.2 0 0 1 10.4 0v7", 30.4), ("M24 21.4a5.2 5.2 0 0 1 10.4 0v7", 23.4)  # of the m, and how long they are
 STARS = (-2, 105, 30), (38, 128, 21), (-58, 118, 18), (74, 96, 13), (-100, 92, 12)  # degrees to the right, way, size
@@ -58,5 +58,5 @@ def frame(time):
 with tempfile.TemporaryDirectory() as folder:
     for i in range(round(SECONDS * RATE)):
         subprocess.run(["rsvg-convert", "-o", f"{folder}/{i:03}.png"], input=frame(i / RATE).encode(), check=True)
-    subprocess.run(["ffmpeg", "-v", "error", "-y", "-framerate", str(RATE), "-i", f"{folder}/%03d.png", "-c:v", "libx264", "-crf", "21", "-preset", "veryslow",
-                    "-pix_fmt", "yuv420p", "-movflags", "+faststart", FILM], check=True)
+    subprocess.run(["convert", f"{folder}/*.png", "-quality", "88", "-sampling-factor", "2x2", f"{folder}/%03d.jpg"], check=True)
+    FILM.write_bytes(b"".join(picture.read_bytes() for picture in sorted(pathlib.Path(folder).glob("*.jpg"))))

@@ -50,6 +50,8 @@ constexpr int MaxPicturePixels = 16 << 20;
 
 /// PNG or JPEG, told apart by content. Throws a FormatException that says what is wrong with the file.
 Bitmap DecodePicture(std::string_view file);
+/// The same in the memory of one that is over, for films.
+Bitmap DecodePicture(std::string_view file, Bitmap over);
 /// The same in so many eighths of its size, if that spares anything: a PNG file comes as it is.
 Bitmap DecodePicture(std::string_view file, int eighths);
 /// The same without colours, for which the first bytes suffice.

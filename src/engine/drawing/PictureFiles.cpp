@@ -97,7 +97,7 @@ bool ReadRows(jpeg_decompress_struct& jpeg, JpegErrors& errors, Color32* colors)
     return true;
 }
 
-Bitmap DecodeJpeg(std::string_view file, Part part, int eighths) {
+Bitmap DecodeJpeg(std::string_view file, Part part, int eighths, Bitmap bitmap) {
     struct Reader : jpeg_decompress_struct {
         Reader() : jpeg_decompress_struct{} {}
         ~Reader() { jpeg_destroy_decompress(this); }
@@ -111,7 +111,8 @@ Bitmap DecodeJpeg(std::string_view file, Part part, int eighths) {
     check(ReadHeader(jpeg, errors, file, eighths));
     CheckSize(jpeg.image_width, jpeg.image_height);
     if (part == Part::Size) return {static_cast<int>(jpeg.image_width), static_cast<int>(jpeg.image_height), {}};
-    Bitmap bitmap{static_cast<int>(jpeg.output_width), static_cast<int>(jpeg.output_height), {}};
+    bitmap.width = static_cast<int>(jpeg.output_width);
+    bitmap.height = static_cast<int>(jpeg.output_height);
     bitmap.colors.resize(size_t{jpeg.output_width} * jpeg.output_height);
     check(ReadRows(jpeg, errors, bitmap.colors.data()));
     return bitmap;
@@ -139,15 +140,17 @@ bool WriteJpeg(jpeg_compress_struct& jpeg, JpegErrors& errors, const Bitmap& bit
     return true;
 }
 
-Bitmap Decode(std::string_view file, Part part, int eighths = 8) {
+Bitmap Decode(std::string_view file, Part part, int eighths = 8, Bitmap over = {}) {
     if (file.starts_with("\x89PNG")) return DecodePng(file, part);
-    if (file.starts_with("\xff\xd8")) return DecodeJpeg(file, part, eighths);
+    if (file.starts_with("\xff\xd8")) return DecodeJpeg(file, part, eighths, std::move(over));
     throw FormatException(file.empty() ? "The picture file is empty." : "The file is neither PNG nor JPEG.");
 }
 
 }
 
 Bitmap DecodePicture(std::string_view file) { return Decode(file, Part::All); }
+
+Bitmap DecodePicture(std::string_view file, Bitmap over) { return Decode(file, Part::All, 8, std::move(over)); }
 
 Bitmap DecodePicture(std::string_view file, int eighths) { return Decode(file, Part::All, eighths); }
 

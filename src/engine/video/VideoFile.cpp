@@ -28,7 +28,9 @@ VideoFile::VideoFile(const std::string& path, int audioTrack) : format(Open(path
     if (index < 0) throw FormatException("There are no pictures in it");
     AVStream* stream = format->streams[index];
     codec = OpenCodec(*stream, 2);
-    if (codec->width < 1 || codec->height < 1 || codec->width > MaxPictureSide || codec->height > MaxPictureSide)
+    width = codec->width;
+    height = codec->height;
+    if (width < 1 || height < 1 || width > MaxPictureSide || height > MaxPictureSide)
         throw FormatException("Its pictures have no size that could be shown");
 
     const AVRational guess = av_guess_frame_rate(format.get(), stream, nullptr);

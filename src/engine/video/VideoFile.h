@@ -2,39 +2,25 @@
 
 #include "engine/audio/SoundTrack.h"
 #include "engine/math/Color.h"
+#include "engine/video/Video.h"
 
 namespace merivo {
 
 class Exception;
-class RenderTexture;
 
-/// A video on the disk: its pictures one after the other, and all of its sound at once.
-class VideoFile {
+/// A video of any usual kind.
+class VideoFile final : public Video {
 public:
-    /// Throws a FormatException that says what is wrong with it. Tracks of sound count from 0; -1 takes none.
+    /// Tracks of sound count from 0; -1 takes none.
     VideoFile(const std::string& path, int audioTrack);
-    ~VideoFile();
+    ~VideoFile() override;
 
-    double Length() const { return length; }
-    float FrameRate() const { return static_cast<float>(rate); }
-    int64_t FrameCount() const { return std::max<int64_t>(std::llround(length * rate), 1); }
-    int Width() const { return codec->width; }
-    int Height() const { return codec->height; }
-    bool CanSeek() const;
-
-    /// Decodes its sound for so many seconds of real time. True when that is done.
-    bool DecodeSound(double seconds);
-    /// None before that, and when it has none.
-    std::optional<Samples> TakeSound() { return std::exchange(samples, {}); }
-
-    /// Begins anew somewhere before that time.
-    void SeekTo(double time);
-    /// Decodes on to the picture of that time. False when that took longer than so many seconds of real time.
-    bool GoTo(double time, double patience);
-    /// False when the texture has the present picture already.
-    bool Show(RenderTexture& target);
-    /// Another texture gets it as well.
-    void ShowAgain() { isShown = false; }
+    bool CanSeek() const override;
+    bool DecodeSound(double seconds) override;
+    std::optional<Samples> TakeSound() override { return std::exchange(samples, {}); }
+    void SeekTo(double time) override;
+    bool GoTo(double time, double patience) override;
+    bool Show(RenderTexture& target) override;
 
 private:
     /// A picture of the stream, or none after the last one.
@@ -48,9 +34,9 @@ private:
     Media<AVCodecContext> codec;
     Media<AVPacket> packet{av_packet_alloc()};
     Media<AVFrame> present{av_frame_alloc()}, next{av_frame_alloc()};
-    bool hasPresent = false, hasNext = false, isAtEnd = false, isShown = false;
+    bool hasPresent = false, hasNext = false, isAtEnd = false;
     int index = 0;
-    double length = 0, rate = 25, start = 0;
+    double start = 0;
     SwsContext* converter = nullptr;
     std::vector<Color32> converted, pixels;
 

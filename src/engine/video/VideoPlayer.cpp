@@ -6,6 +6,7 @@
 #include "engine/files/Files.h"
 #include "engine/http/HttpRequest.h"
 #include "engine/time/Clock.h"
+#include "engine/video/JpegVideo.h"
 #include "engine/video/VideoFile.h"
 #include "engine/video/VideoTypes.h"
 
@@ -152,7 +153,8 @@ void VideoPlayer::GetReady() {
             path = Files::PackagedFolder() + "/" + url;
         }
         try {
-            file = std::make_shared<VideoFile>(path, audioTrack);
+            if (path.ends_with(".mjpeg")) file = std::make_shared<JpegVideo>(path);
+            else file = std::make_shared<VideoFile>(path, audioTrack);
             if (download) Files::Delete(path); // stays while it is open, and not after a run that is killed
         } catch (const Exception& e) {
             return Fail(e.Message());

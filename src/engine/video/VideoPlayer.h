@@ -10,7 +10,7 @@ namespace merivo {
 
 class AudioSource;
 class HttpRequest;
-class VideoFile;
+class Video;
 
 /// Plays a video into a texture, in step with the frames. Its sound comes from the audio source beside it. On an
 /// inactive object nothing is prepared or played.
@@ -88,7 +88,7 @@ private:
     bool hasStarted = false; ///< its listeners have heard of it
     double time = 0, goal = 0;
     Ref<HttpRequest> download;
-    std::shared_ptr<VideoFile> file;
+    std::shared_ptr<Video> file;
     Ref<AudioSource> sound;
     Event<> prepared, playbackStarted, seekCompleted, loopPoint;
     Event<std::string> error;
