@@ -5,6 +5,7 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <GLES3/gl3.h>
+#include <malloc.h>
 
 #include <future>
 
@@ -50,6 +51,7 @@ void GraphicsContext::LoadDriver(std::function<void()> prepare) {
         Use(display, context);
         isHere = true;
         prepare();
+        malloc_trim(0); // what it has freed would else stay with this thread
         eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
         return context;
     });

@@ -1,7 +1,6 @@
 #include "engine/drawing/Renderer.h"
 
 #include <GLES3/gl3.h>
-#include <malloc.h>
 
 #include "engine/cameras/Volume.h"
 #include "engine/core/Exceptions.h"
@@ -416,7 +415,6 @@ void Renderer::Prepare() {
     ScreenTarget::Get().Fit(1, 1);
     UiPainter::Compile();
     glReleaseShaderCompiler();
-    malloc_trim(0); // what it has freed would else stay with the thread that this runs on
 }
 
 void Renderer::DrawFrame() { DrawChanges(); }
