@@ -174,6 +174,18 @@ View ViewOf(const Camera& camera) {
             static_cast<int>(size.x), static_cast<int>(size.y)};
 }
 
+/// Solid things hide them; they would hide what they themselves draw later.
+void BeginCanvases() {
+    glEnable(GL_DEPTH_TEST);
+    glDepthFunc(GL_LEQUAL);
+    glDepthMask(false);
+}
+
+void EndCanvases() {
+    glDepthMask(true);
+    glDisable(GL_DEPTH_TEST);
+}
+
 /// The target is bound.
 void DrawCamera(const Camera& camera, const View& view) {
     if (camera.Background().a > 0 || camera.Target()) Clear(camera.Background());
@@ -185,10 +197,9 @@ void DrawCamera(const Camera& camera, const View& view) {
         state->scene->Draw(camera, UiPainter::IsSeenBy(camera));
         glDisable(GL_CULL_FACE);
     }
-    glDepthMask(false); // canvases would hide what they themselves draw later
+    BeginCanvases();
     UiPainter::Draw({0, 0, view.width, view.height}, &camera);
-    glDepthMask(true);
-    glDisable(GL_DEPTH_TEST);
+    EndCanvases();
 }
 
 /// Only what has changed since the last picture of this camera, which is still there. None when that can't be.
@@ -197,12 +208,9 @@ std::optional<ScreenArea> DrawChangesOf(const Camera& camera, const ScreenArea& 
     state->below.Begin(Screen::Width(), Screen::Height());
     auto changes = state->scene->DrawChanges(camera, hasCanvases, canvases, state->hidden);
     if (!changes || !hasCanvases) return changes;
-    glEnable(GL_DEPTH_TEST);
-    glDepthFunc(GL_LEQUAL);
-    glDepthMask(false);
+    BeginCanvases();
     for (auto& part : changes->Parts()) UiPainter::Draw(part, &camera);
-    glDepthMask(true);
-    glDisable(GL_DEPTH_TEST);
+    EndCanvases();
     return changes;
 }
 
@@ -229,7 +237,7 @@ void DrawIntoTexture(const Camera& camera, const View& view) {
 /// One step of it. Later: the menu shows no world. False when all is done.
 bool CompileProgramsOfCameras() {
     static int step = 0;
-    if (step == 3) return false;
+    if (step == 5) return false;
     switch (step++) {
         case 0:
             SoftView::Compile();
@@ -240,6 +248,15 @@ bool CompileProgramsOfCameras() {
             break;
         case 2:
             if (state->scene) state->scene->Compile();
+            break;
+        case 3: // the first canvas in the world would wait for it
+            state->below.Begin(Screen::Width(), Screen::Height());
+            BeginCanvases();
+            UiPainter::Compile();
+            EndCanvases();
+            break;
+        case 4: // and here the first quiz
+            UiPainter::CompileMasks();
     }
     glReleaseShaderCompiler();
     return true;

@@ -92,6 +92,7 @@ struct Tools {
         part(0, 3, GL_FLOAT, offsetof(Vertex, position));
         part(1, 3, GL_FLOAT, offsetof(Vertex, uv));
         part(2, 4, GL_UNSIGNED_BYTE, offsetof(Vertex, color));
+        glBufferData(GL_ARRAY_BUFFER, 3 * sizeof(Vertex), nullptr, GL_DYNAMIC_DRAW); // for `Compile`
     }
 
     static Tools& Get() {
@@ -333,17 +334,33 @@ static void End() {
     glBindVertexArray(0);
 }
 
+/// Drivers leave much of it until a program draws for the first time: here triangles without an extent.
+static void DrawNothing(const Tools::Program& program) {
+    constexpr float flat[16] = {};
+    program.Use();
+    glUniformMatrix4fv(program.projection, 1, GL_FALSE, flat);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
 void UiPainter::Compile() {
     auto& tools = Tools::Get();
-    // Drivers leave much of it until a program draws for the first time: here triangles without an extent.
     Begin({0, 0, 1, 1});
-    const Composition::Vertex corners[3] = {};
-    glBufferData(GL_ARRAY_BUFFER, sizeof corners, corners, GL_DYNAMIC_DRAW);
     glBindTexture(GL_TEXTURE_2D_ARRAY, PictureStore::Shared().texture);
-    for (auto* program : {&tools.pictures, &tools.colors}) {
-        program->Use();
-        glDrawArrays(GL_TRIANGLES, 0, 3);
-    }
+    DrawNothing(tools.pictures);
+    DrawNothing(tools.colors);
+    End();
+}
+
+void UiPainter::CompileMasks() {
+    constexpr IntRect some{0, 0, 3, 3}; // some drivers tell sizes like those of screens from powers of two
+    LayerAt(0).Begin(some);
+    glActiveTexture(GL_TEXTURE1);
+    glBindTexture(GL_TEXTURE_2D, LayerAt(0).Texture());
+    glActiveTexture(GL_TEXTURE0);
+    LayerAt(1).Begin(some);
+    Begin(some);
+    glBindTexture(GL_TEXTURE_2D_ARRAY, PictureStore::Shared().texture);
+    DrawNothing(Tools::Get().Masks());
     End();
 }
 

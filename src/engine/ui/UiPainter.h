@@ -21,8 +21,10 @@ public:
     static std::vector<IntRect> Hidden();
     /// How many calls the last `Draw` took.
     static int DrawCalls();
-    /// Its programs, before the first frame.
+    /// Its programs, for the bound target: before the first frame, and for canvases in the world.
     static void Compile();
+    /// The one that few screens need.
+    static void CompileMasks();
 };
 
 }
