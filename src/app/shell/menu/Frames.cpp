@@ -19,6 +19,7 @@
 #include "app/shell/overlays/UiManager.h"
 #include "app/shell/settings/PlayerMenu.h"
 #include "dialogue/DialogSettings.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/resources/Resources.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
@@ -219,8 +220,11 @@ static bool CanSkipLines() {
     return module && module->Scenario()->playerData.HasPlayed();
 }
 
+static constexpr const char* SummarySound = "marvelous_moment_01";
+
 void ScenarioStoryboard::Enter() {
     StoryboardFrame::Enter();
+    if (auto* entry = AudioClipCatalog::GetLocalClip(SummarySound); entry && entry->Clip()) entry->Clip()->Prepare();
     auto run = ModuleManager::CurrentModule();
     LoadingScreen::Show()
         .Then(this,
@@ -255,7 +259,7 @@ void SummaryStoryboard::Enter() {
     CameraEffects::BlurCamera(true, 2);
     SummaryPanel::Initialize(ModuleManager::CurrentModule(), ScoreManager::GetCurrentScore(),
                              ScoreManager::GetCurrentStars());
-    AudioManager::Instance()->PlayClipByName("marvelous_moment_01");
+    AudioManager::Instance()->PlayClipByName(SummarySound);
     if (Player::Exists()) Player::Instance()->SetMovementAllowed(false, true);
     Fader::FadeIn(1.5f);
     LoadingScreen::Hide(); // a flow that ends early may have left it
