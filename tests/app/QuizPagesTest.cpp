@@ -156,6 +156,16 @@ TEST_F(QuizPagesTest, NobodyComesToATalkThatWasLeftMeanwhile) {
     TakeLog();
 }
 
+TEST_F(QuizPagesTest, ATalkInAPageIsWorthWhatItHasEarned) {
+    EnterShop();
+    answersWell = false;
+    auto played = Play({"dl-tired"});
+    ASSERT_TRUE(PlayUntil([&] { return !played.IsPending(); }, 2));
+    ASSERT_EQ(quizzes.size(), 1u);
+    EXPECT_EQ(quizzes[0].second, 0);
+    TakeLog();
+}
+
 TEST_F(QuizPagesTest, WhoTalksInAPageStaysInTheShop) {
     EnterShop();
     auto mia = Character::Tracker::Get("Mia");

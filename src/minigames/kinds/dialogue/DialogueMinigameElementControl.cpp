@@ -2,6 +2,7 @@
 
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
+#include "dialogue/model/Dialogs.h"
 #include "engine/ui/FitAspectRatio.h"
 #include "engine/ui/RawImage.h"
 #include "foundation/events/EventBus.h"
@@ -59,6 +60,7 @@ Promise<> DialogueMinigameElementControl::PromiseStartWithAssets(const BigAssets
               [=, this] {
                   if (wasLeft) return Promise<bool>::Resolved(false);
                   isInDialogue = true;
+                  if (auto talk = Dialogs::GetDialog(dialogue->dialogueId)) result = DialogResult(*talk);
                   return CompetenceDialogPlayer::Instance()->StartDialog(dialogue->dialogueId, characterImage,
                                                                          container, dialogue->background, cachedAssets);
               })
@@ -128,6 +130,7 @@ std::function<bool(const CachedBigAsset&)> DialogueMinigameElementControl::GetUn
 
 void DialogueMinigameElementControl::SetSubscriptions(bool subscribed) {
     EventBus::SetSubscribed(subscribed, Bind<&DialogueMinigameElementControl::HandleSelectionRequired>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&DialogueMinigameElementControl::HandleSelected>(this));
     EventBus::SetSubscribed(subscribed, Bind<&DialogueMinigameElementControl::HandleEnd>(this));
 }
 
@@ -135,8 +138,12 @@ bool DialogueMinigameElementControl::IsOwn(const DialogEvent& message) const {
     return isInDialogue && message.GetDialogContext()->GetDialog()->id == dialogue->dialogueId;
 }
 
+void DialogueMinigameElementControl::HandleSelected(const DialogEvent::NodeSelected& message) {
+    if (IsOwn(message)) result.Add(*message.GetDialogNode());
+}
+
 /// Also of another one that runs meanwhile.
-void DialogueMinigameElementControl::HandleEnd(const DialogEvent::End&) { EndDialogue(100); }
+void DialogueMinigameElementControl::HandleEnd(const DialogEvent::End&) { EndDialogue(result.Percent()); }
 
 void DialogueMinigameElementControl::HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message) {
     if (!IsOwn(message)) return;

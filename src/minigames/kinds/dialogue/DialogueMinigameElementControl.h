@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dialogue/DialogEvents.h"
+#include "dialogue/DialogResult.h"
 #include "minigames/kinds/dialogue/DialogueMinigameElement.h"
 #include "minigames/portrait/actors/BigAssets.h"
 #include "minigames/portrait/pages/QuestionPanel.h"
@@ -51,6 +52,7 @@ private:
     void SetSubscriptions(bool subscribed);
     bool IsOwn(const DialogEvent& message) const;
     void HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message);
+    void HandleSelected(const DialogEvent::NodeSelected& message);
     void HandleEnd(const DialogEvent::End& message);
     void ShowAlternatives();
     Ref<UiRect> FindContainer();
@@ -60,6 +62,7 @@ private:
 
     Ref<RawImage> characterImage;
     Ref<DialogueMinigameElement> dialogue;
+    DialogResult result;
     std::vector<Ref<DialogNode>> currentAlternatives;
     Ref<FadeButtonGroup> currentFadeGroup;
     Event<int> alternativeSelected; ///< for templates with answers of their own
