@@ -2,8 +2,8 @@
 # than half the time. From the first edit in a folder on, its files are compiled one by one, so that the next edits are
 # quick; files with options of their own always are.
 function(join_sources list)
-  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${${list}})
   set(begin ${CMAKE_BINARY_DIR}/joined/begin)
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${begin} ${${list}})
   if(NOT EXISTS ${begin})
     file(WRITE ${begin} "")
   endif()
