@@ -2,9 +2,9 @@
 
 #include "startup/ApplicationQuitter.h"
 #include "startup/AwaitedServers.h"
-#include "startup/LoginFlowDownloaderViewModel.h"
 #include "startup/NotificationViewModel.h"
 #include "startup/SplashScreen.h"
+#include "startup/content/LoginFlowDownloaderViewModel.h"
 #include "startup/content/VersionedResourceCache.h"
 #include "startup/login/ContactHint.h"
 #include "startup/login/CountryCodeProgressiveDropdown.h"

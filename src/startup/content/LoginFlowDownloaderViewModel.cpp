@@ -1,4 +1,4 @@
-#include "startup/LoginFlowDownloaderViewModel.h"
+#include "startup/content/LoginFlowDownloaderViewModel.h"
 
 #include "engine/promises/Promise.h"
 #include "foundation/execution/Execute.h"
