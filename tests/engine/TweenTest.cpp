@@ -36,7 +36,7 @@ TEST_F(TweenTest, AnEaseCanBeAFunctionAndATargetTheObjectItself) {
     tween->SetEase([](float time, float, float, float) { return time < 0.5f ? 0.25f : 1; });
     Step(0.3);
     EXPECT_EQ(X(), 2);
-    EXPECT_TRUE(Tweens::IsTweening(*object));
+    EXPECT_TRUE(tween->IsActive());
     Tweens::Kill(object.Get());
     EXPECT_FALSE(tween->IsActive());
 }

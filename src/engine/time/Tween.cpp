@@ -289,11 +289,6 @@ void Tweens::Kill(const tweens::Target& target, bool complete) {
     }
 }
 
-bool Tweens::IsTweening(const tweens::Target& target) {
-    return std::ranges::any_of(*active,
-                               [&](auto& tween) { return tween->target == target.object && tween->IsPlaying(); });
-}
-
 void Tweens::Step() {
     // Those that begin inside callbacks have their first turn in the next step.
     size_t count = active->size();

@@ -232,7 +232,6 @@ public:
                             float randomness = 90);
 
     static void Kill(const tweens::Target& target, bool complete = false);
-    static bool IsTweening(const tweens::Target& target);
 
     /// The engine's call.
     static void Step();
