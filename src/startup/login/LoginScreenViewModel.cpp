@@ -32,24 +32,27 @@ static bool IsBright(Color color) {
     return 0.21f * light(color.r) + 0.72f * light(color.g) + 0.07f * light(color.b) > 0.23f;
 }
 
+static Color LettersOn(Color ground) {
+    if (!IsBright(ground)) return Color::White();
+    const Color ink = *Palette::Find("ink"); // a light one in a dark theme
+    return IsBright(ink) ? Color::Black() : ink;
+}
+
 void LoginScreenViewModel::TakeColors(const backend::Company& company) {
-    std::string sheet;
-    auto take = [&](ColorObservable& place, const std::string& code, const std::string& name) {
-        auto color = Color::Parse(code);
+    ThemeSheet::NamedColors own;
+    auto take = [&](const char* name, const std::string& code, ColorObservable& place) {
+        const auto color = Color::Parse(code);
         if (!color) return;
         place.Set(this, *color);
-        sheet += "." + name + " { background-color: " + code + " }\n";
+        own.emplace(name, *color);
     };
-    take(primaryColor, company.buttonPrimaryHexColorCode, "primary");
-    take(secondaryColor, company.buttonSecondaryHexColorCode, "secondary");
-    take(backgroundColor, company.backgroundHexColorCode, "paper");
-    if (sheet.empty()) return;
+    take("primary", company.buttonPrimaryHexColorCode, primaryColor);
+    take("secondary", company.buttonSecondaryHexColorCode, secondaryColor);
+    take("paper", company.backgroundHexColorCode, backgroundColor);
+    if (own.empty()) return;
     // Up to the menu, which is painted in those of the product.
-    ThemeSheet::NameColors(StyleSheet::Parse(sheet + ThemeSheet::Text()).Get());
-    if (!sheet.starts_with(".primary")) return;
-    const Color ink = *Palette::Find("ink"); // a light one in a dark theme
-    const Color dark = IsBright(ink) ? Color::Black() : ink;
-    Palette::SetColor("primary-content", IsBright(primaryColor) ? dark : Color::White());
+    ThemeSheet::NameColors(StyleSheet::Parse(ThemeSheet::Text()).Get(), own);
+    if (own.contains("primary")) Palette::SetColor("primary-content", LettersOn(primaryColor));
 }
 
 Promise<> LoginScreenViewModel::Setup(const backend::Company& company) {

@@ -11,11 +11,9 @@ static PerRun<std::string> themeText;
 
 static std::string Packaged() { return Resources::LoadText("Styles/Merivo").value_or(""); }
 
-using NamedColors = std::map<std::string, Color, std::less<>>;
-
 /// Of the first rule for each class alone, as whoever asks for a single colour gets it.
-static NamedColors ColorsOf(const StyleSheet* sheet) {
-    NamedColors colors;
+static ThemeSheet::NamedColors ColorsOf(const StyleSheet* sheet) {
+    ThemeSheet::NamedColors colors;
     if (!sheet) return colors;
     std::vector<std::string_view> seen;
     for (auto& [selector, declarations, line] : sheet->StyleRules()) {
@@ -30,9 +28,9 @@ static NamedColors ColorsOf(const StyleSheet* sheet) {
     return colors;
 }
 
-void ThemeSheet::NameColors(const StyleSheet* sheet) {
+void ThemeSheet::NameColors(const StyleSheet* sheet, NamedColors colors) {
     auto packaged = StyleSheet::Parse(Packaged());
-    NamedColors colors = ColorsOf(sheet);
+    colors.merge(ColorsOf(sheet));
     auto standIn = [&](const char* name, const char* other) {
         if (auto known = colors.find(other); known != colors.end()) colors.emplace(name, known->second);
     };

@@ -14,8 +14,9 @@ public:
     static Promise<> HandleThemeReady(const std::string& css);
     /// The packaged one when the product brings none.
     static std::string Text();
-    /// What the sheet doesn't say is as in the packaged one. Without a sheet all is.
-    static void NameColors(const StyleSheet* sheet);
+    using NamedColors = std::map<std::string, Color, std::less<>>;
+    /// What the sheet doesn't say is as in the packaged one. Without a sheet all is. `colors` stand before both.
+    static void NameColors(const StyleSheet* sheet, NamedColors colors = {});
 };
 
 /// Gives that sheet to the `Frondler` beside it.
