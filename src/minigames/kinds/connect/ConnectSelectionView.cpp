@@ -169,6 +169,7 @@ bool ConnectMinigameSelectionView::Strew() {
         else piece->MoveTween(piece->startPosition);
     };
     // Those that were joined need the room on both sides.
+    auto alone = pieces;
     for (auto& piece : pieces) {
         if (!piece->partner) continue;
         place(piece->partner);
@@ -176,12 +177,10 @@ bool ConnectMinigameSelectionView::Strew() {
         std::erase_if(piece->isLeft ? places.left : places.right, [&](Vector2 other) {
             return (other - piece->startPosition).Length() < piece->Rect().Size().x / 2;
         });
+        std::erase(alone, piece);
+        std::erase(alone, piece->partner);
     }
-    auto isJoined = [&](const Piece& piece) {
-        return piece->partner || std::ranges::any_of(pieces, [&](auto& other) { return other->partner == piece; });
-    };
-    for (auto& piece : pieces)
-        if (!isJoined(piece)) place(piece);
+    for (auto& piece : alone) place(piece);
     return !places.isNarrow;
 }
 
