@@ -36,12 +36,8 @@ bool RankTextAlternativeButton::Heeds(const PointerData& data, const char* what)
 
 void RankTextAlternativeButton::OnPointerDown(PointerData& data) {
     if (!Heeds(data, "pointer down")) return;
-    isButtonDown = true;
-    isDragging = false;
-    SetRank(std::to_string(index + 1));
-    isHeld.Set(this, true);
-    Resize(1.05f);
-    DrawLast(Host());
+    hold = Hold::Pressed;
+    TakeUp();
 }
 
 static Ref<ScrollView> FindScroller(const SceneObject& row) {
@@ -63,9 +59,8 @@ bool RankTextAlternativeButton::WantsDrag(const PointerData& data) const {
 
 void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
     if (!Heeds(data, "begin drag")) return;
-    isDragging = true;
-    isTapped = hasLeftItsPlace = false;
-    isByKeys = data.IsByKeys();
+    hold = Hold::Dragged;
+    carried = data.IsByKeys() ? Carried::ByKeys : Carried::Hardly;
     if (slide) slide->Kill(); // it may still be on its way from the last drag
     startDrag.Invoke(index);
     Turn(-7);
@@ -73,20 +68,20 @@ void RankTextAlternativeButton::OnBeginDrag(PointerData& data) {
 }
 
 void RankTextAlternativeButton::OnDrag(PointerData& data) {
-    if (!Heeds(data, "drag") || !isDragging) return;
-    if (EventSystem::HasWandered(data)) hasLeftItsPlace = true;
+    if (!Heeds(data, "drag") || hold != Hold::Dragged) return;
+    if (IsTapped() && EventSystem::HasWandered(data)) carried = Carried::ByFinger;
     const Vector2 place = Host().Position().Flat();
     desiredPosition = {place.x, place.y + data.delta.y};
     drag.Invoke(index);
 }
 
 void RankTextAlternativeButton::OnEndDrag(PointerData& data) {
-    if (!Heeds(data, "end drag") || !isDragging) return;
+    if (!Heeds(data, "end drag") || hold != Hold::Dragged) return;
+    hold = Hold::None;
     Turn(0);
-    isTapped = !data.IsByKeys() && !hasLeftItsPlace;
     endDrag.Invoke(index);
     AudioManager::Instance()->PlayClipByName("RankAlternativeDrop");
-    if (isTapped) tapped.Invoke(index);
+    if (IsTapped()) tapped.Invoke(index);
 }
 
 void RankTextAlternativeButton::OnPointerClick(PointerData& data) {
@@ -95,37 +90,34 @@ void RankTextAlternativeButton::OnPointerClick(PointerData& data) {
 
 void RankTextAlternativeButton::OnPointerUp(PointerData& data) {
     if (!Heeds(data, "pointer up")) return;
-    isButtonDown = false;
     Lower();
-    if (!isDragging) FinishedMoving();
+    if (hold == Hold::Dragged) return; // the end of the drag follows
+    hold = Hold::None;
+    FinishedMoving();
 }
 
 void RankTextAlternativeButton::SetLocked(bool value) {
     isLocked = value;
-    if (!isLocked || !isButtonDown) return;
-    isButtonDown = false;
+    if (!isLocked || hold == Hold::None) return;
+    const bool wasDragged = std::exchange(hold, Hold::None) == Hold::Dragged;
     Lower();
     Turn(0);
-    if (isDragging) endDrag.Invoke(index);
+    if (wasDragged) endDrag.Invoke(index);
     else FinishedMoving();
 }
 
 // What it does
 
 void RankTextAlternativeButton::FinishedMoving() {
-    if (isButtonDown || isPicked || !isHeld) return; // it may have been taken up again meanwhile
-    isDragging = false;
+    if (hold != Hold::None || isPicked || !isHeld) return; // it may have been taken up again meanwhile
     isHeld.Set(this, false);
     Host().SetSiblingIndex(0);
 }
 
 void RankTextAlternativeButton::SetPicked(bool value) {
     isPicked = value;
-    if (!value) return Lower();
-    Resize(1.05f);
-    SetRank(std::to_string(index + 1));
-    isHeld.Set(this, true);
-    DrawLast(Host());
+    if (isPicked) TakeUp();
+    else Lower();
 }
 
 void RankTextAlternativeButton::SlideTo(float y, float seconds) {
@@ -149,11 +141,18 @@ void RankTextAlternativeButton::Turn(float degrees) {
                0.2f);
 }
 
+void RankTextAlternativeButton::TakeUp() {
+    SetRank(std::to_string(index + 1));
+    isHeld.Set(this, true);
+    Resize(1.05f);
+    DrawLast(Host());
+}
+
 Ref<Tween> RankTextAlternativeButton::Resize(float size) { return TweenScale(&Host(), size, 0.2f); }
 
 void RankTextAlternativeButton::Lower() {
     Resize(1)->OnComplete(Bind(this, [this] {
-        if (!isButtonDown && !isPicked) SetRank("");
+        if (hold == Hold::None && !isPicked) SetRank("");
     }));
 }
 

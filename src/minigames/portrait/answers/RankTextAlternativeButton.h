@@ -38,9 +38,9 @@ public:
     bool IsInPlace() const { return index == correctIndex; }
     /// Where the finger wants it, in the world.
     Vector2 DesiredPosition() const { return desiredPosition; }
-    bool IsCarriedByKeys() const { return isByKeys; }
+    bool IsCarriedByKeys() const { return carried == Carried::ByKeys; }
     /// The drag that ends was a tap: the finger has hardly moved.
-    bool IsTapped() const { return isTapped; }
+    bool IsTapped() const { return carried == Carried::Hardly; }
 
     /// No finger moves it then. One that holds it loses it.
     void SetLocked(bool value);
@@ -73,8 +73,13 @@ public:
     void OnPointerDown(PointerData& data) override;
 
 private:
+    enum class Hold { None, Pressed, Dragged };
+    enum class Carried { Hardly, ByFinger, ByKeys };
+
     /// Whether it listens to this finger.
     bool Heeds(const PointerData& data, const char* what);
+    /// Over the others, with its rank on it.
+    void TakeUp();
     void Turn(float degrees);
     Ref<Tween> Resize(float size);
     /// Once it has its own size again, the number of its place is seen in place of its rank.
@@ -87,8 +92,9 @@ private:
     FloatObservable fontSize{45};
     BoolObservable isHeld; ///< it casts a deeper shadow
     int index = 0, correctIndex = 0;
-    bool isButtonDown = false, isDragging = false, isLocked = false, isPicked = false, isByKeys = false,
-         isTapped = false, hasLeftItsPlace = false;
+    bool isLocked = false, isPicked = false;
+    Hold hold = Hold::None;
+    Carried carried = Carried::ByFinger; ///< by the last drag
     Vector2 desiredPosition;
     Ref<Tween> slide;
 };
