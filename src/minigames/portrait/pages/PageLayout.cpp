@@ -6,22 +6,20 @@
 
 namespace merivo::portrait {
 
+constexpr float WidestPicture = 1.25f; ///< by its height
+
 void PageLayout::Describe(TypeBuilder<PageLayout>& type) {
     type.Field("answersBeside", &PageLayout::answersBeside).Field("spreads", &PageLayout::spreads);
 }
 
 void PageLayout::ArrangeChildren(Axis axis) {
-    constexpr float between = 96, beside = 54, leastWidth = 600, widest = 1.25f;
+    constexpr float between = 96, beside = 54, leastWidth = 600;
     const auto children = Members();
     std::vector<UiRect*> members(children.begin(), children.end());
     const Vector2 room{Inner(Axis::Horizontal), Inner(Axis::Vertical)};
+    if (spreads && !members.empty() && !Screen::IsUpright()) return Spread(*members.front(), axis, room);
+
     const float column = MaximumRoom().x, left = room.x - column - between - 2 * beside;
-    if (spreads && !members.empty() && !Screen::IsUpright()) {
-        const float width = std::min(room.x, widest * room.y + column);
-        columnOffset = (width - column) / 2;
-        if (axis == Axis::Horizontal) return Place(*members.front(), axis, (room.x - width) / 2, width);
-        return Place(*members.front(), axis, 0, room.y);
-    }
     const bool isForAnswers = answersBeside && members.size() > 1;
     const auto media = std::ranges::find_if(
         members, [](auto* member) { return static_cast<bool>(member->Host().template GetComponent<MediaPanel>()); });
@@ -32,20 +30,25 @@ void PageLayout::ArrangeChildren(Axis axis) {
     }
 
     if (!isForAnswers) std::rotate(members.begin(), media, media + 1);
-    const float width = std::min(left, isForAnswers ? column : widest * room.y), start = beside + (left - width) / 2;
-    const float columnStart = start + width + between;
+    const float width = std::min(left, isForAnswers ? column : WidestPicture * room.y);
+    const float start = beside + (left - width) / 2, columnStart = start + width + between;
+    columnOffset = columnStart + (column - room.x) / 2;
+    const bool isAcross = axis == Axis::Horizontal;
+    auto arrange = [&](std::span<UiRect* const> part, float from, float inner) {
+        Arrange(part, SizeOf(part, axis), axis, isAcross ? from : 0, isAcross ? inner : room.y);
+    };
+    const std::span<UiRect* const> all(members);
     const size_t first = isForAnswers ? members.size() - 1 : 1;
-    const std::span<UiRect* const> all(members), atLeft = all.first(first), atRight = all.subspan(first);
-    if (axis == Axis::Horizontal) {
-        columnOffset = columnStart + (column - room.x) / 2;
-        if (isForAnswers) Arrange(atLeft, SizeOf(atLeft, axis), axis, start, width);
-        else Place(*members.front(), axis, start, width);
-        Arrange(atRight, SizeOf(atRight, axis), axis, columnStart, column);
-    } else {
-        if (isForAnswers) Arrange(atLeft, SizeOf(atLeft, axis), axis, 0, room.y);
-        else Place(*members.front(), axis, 0, room.y);
-        Arrange(atRight, SizeOf(atRight, axis), axis, 0, room.y);
-    }
+    if (isForAnswers) arrange(all.first(first), start, width);
+    else Place(*members.front(), axis, isAcross ? start : 0, isAcross ? width : room.y);
+    arrange(all.subspan(first), columnStart, column);
+}
+
+void PageLayout::Spread(UiRect& child, Axis axis, Vector2 room) {
+    const float column = MaximumRoom().x, width = std::min(room.x, WidestPicture * room.y + column);
+    columnOffset = (width - column) / 2;
+    if (axis == Axis::Horizontal) Place(child, axis, (room.x - width) / 2, width);
+    else Place(child, axis, 0, room.y);
 }
 
 void BelowColumn::Describe(TypeBuilder<BelowColumn>& type) { type.Needs<UiRect>(); }

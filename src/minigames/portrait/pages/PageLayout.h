@@ -19,6 +19,8 @@ protected:
     void ArrangeChildren(Axis axis) override;
 
 private:
+    void Spread(UiRect& child, Axis axis, Vector2 room);
+
     /// There, only the last child is in the column, and has all of its height.
     bool answersBeside = false;
     /// The one child has the column and what is beside it, and divides them itself.
