@@ -110,8 +110,22 @@ TEST_F(ResourceProviderTest, AMomentThatFailedCanBeTriedAgain) {
     server.ForgetRequests();
     ResourceProvider::ResetMoment(BeforeLogin);
     EXPECT_TRUE(Completes(BeforeLogin));
-    EXPECT_EQ(server.Requests().size(), 1u) << "the file, which may have been damaged on its way";
+    EXPECT_THAT(server.Requests(), Contains(testing::Truly([](auto& request) {
+                    return request["path"].template get<std::string>().ends_with("/First.txt");
+                })))
+        << "it may have been damaged on its way";
     LogsOnly({"Resource '", "XmlException: no XML", "AccessMomentHandler ~ BeforeLogin failed: XmlException: no XML",
+              "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
+}
+
+TEST_F(ResourceProviderTest, WhatIsBeingPublishedAtAFirstStartComesWhenItIsTriedAgain) {
+    Start();
+    EXPECT_FALSE(Completes(BeforeLogin));
+    server.Write("content/First.txt", "1");
+    ResourceProvider::ResetMoment(BeforeLogin);
+    EXPECT_TRUE(Completes(BeforeLogin));
+    EXPECT_EQ(read["First"], "1");
+    LogsOnly({"Resource '", "MissingResourceException: First (", "AccessMomentHandler ~ BeforeLogin failed",
               "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
 }
 

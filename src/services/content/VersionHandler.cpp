@@ -216,8 +216,9 @@ static Promise<> AskServer() {
     return asked;
 }
 
-Promise<> VersionHandler::Refresh() {
-    return HasServerVersions() || store->ignoresServer ? Promise<>::Resolved() : AskServer();
+Promise<> VersionHandler::Refresh(Manifest known) {
+    const bool isKnown = HasServerVersions() && known == Manifest::Complete;
+    return isKnown || store->ignoresServer ? Promise<>::Resolved() : AskServer();
 }
 
 Promise<> VersionHandler::FetchServerVersions() { return store->asked ? store->asked.Then(&AskServer) : AskServer(); }

@@ -54,8 +54,10 @@ public:
 
     /// One more with each manifest of the server that isn't the one before.
     static int Edition();
+    /// What is thought of the server's manifest: one that lacks what somebody needs may have a successor.
+    enum class Manifest { Complete, Incomplete };
     /// Asks the server what there is, unless that is known or ignored. Resolved when it has answered, or didn't.
-    static Promise<> Refresh();
+    static Promise<> Refresh(Manifest known = Manifest::Complete);
 
     /// Whether there is such a resource at all.
     static bool HasResourceVersion(const std::string& name, const std::string& language);

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "engine/audio/AudioClip.h"
 #include "engine/core/PerRun.h"
@@ -277,11 +278,20 @@ private:
     static void Answer(const OrderRef& order, const T& found) {
         order->edition = VersionHandler::Edition();
         if (!isText || !order->isEarly || !IsThere(found)) std::erase(*open, order);
-        if (IsThere(found) || order->isKept || order->isEmpty) order->answer.Resolve(found);
-        else order->answer.Reject(MissingResourceException(order->name, order->problem));
+        if (IsThere(found) || order->isKept || order->isEmpty) return order->answer.Resolve(found);
+        missing->insert(order->name);
+        order->answer.Reject(MissingResourceException(order->name, order->problem));
     }
 
     static Promise<T> Bring(const OrderRef& order) {
+        // Somebody may have been publishing when the app asked what there is.
+        const bool isMissed = Kind::IsVital && VersionHandler::HasServerVersions() && missing->contains(order->name) &&
+                              !VersionHandler::ServerVersions().Find(order->name, order->language, Kind::Target);
+        return (isMissed ? VersionHandler::Refresh(VersionHandler::Manifest::Incomplete) : Promise<>::Resolved())
+            .Then([order] { return BringListed(order); });
+    }
+
+    static Promise<T> BringListed(const OrderRef& order) {
         if (isText && App::Config::GetContentSource() == ContentSource::StreamingAssets)
             Console::Log("Loading " + order->name + " from streaming assets");
         auto* found = VersionHandler::ServerVersions().Find(order->name, order->language, Kind::Target);
@@ -468,6 +478,7 @@ private:
     }
 
     static inline PerRun<std::vector<OrderRef>> open;
+    static inline PerRun<std::set<std::string>> missing; ///< could not be had when somebody asked before
 };
 
 PerRun<std::map<std::string, Promise<>>> videoDownloads; ///< by their files
