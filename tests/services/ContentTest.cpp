@@ -296,15 +296,18 @@ TEST_F(ContentTest, OneBadEntrySpoilsNoManifestAndNoPathLeavesTheCache) {
     server.Write("content/Versions.xml", R"(<Versions>
         <Version name="Up" versionnumber="1" path="..\..\evil.txt"/>
         <Version name="Root" versionnumber="1" path="/tmp/evil.txt"/>
+        <Version name="List" versionnumber="1" path="./Versions.xml"/>
         <Version name="Odd" versionnumber="many" path="Odd.txt" size="-"/>
         <Version/>
         <Version path="Good.txt" versionnumber="1" name="Good"/>
     </Versions>)");
     Start();
-    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("<Version> in line 4 is left out"), HasSubstr("'Up' is ignored"),
-                                       HasSubstr("'Root' is ignored"), HasSubstr("'' is ignored")));
+    EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("<Version> in line 5 is left out"), HasSubstr("'Up' is ignored"),
+                                       HasSubstr("'Root' is ignored"), HasSubstr("'List' is ignored"),
+                                       HasSubstr("'' is ignored")));
     EXPECT_EQ(Text("Good"), "good");
-    for (auto name : {"Up", "Root", "Odd", "", "../Good"}) EXPECT_EQ(Text(name), "MissingResourceException") << name;
+    for (auto name : {"Up", "Root", "List", "Odd", "", "../Good"})
+        EXPECT_EQ(Text(name), "MissingResourceException") << name;
     EXPECT_THAT(Fetched(), ElementsAre("Good.txt"));
     LogsOnly({"Resource '", "Download of '", "The manifest'"});
 }

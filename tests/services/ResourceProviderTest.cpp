@@ -198,6 +198,42 @@ TEST_F(ResourceProviderTest, ADocumentThatCannotBeReadLeavesTheOneBeforeInUse) {
     }
 }
 
+TEST_F(ResourceProviderTest, ADocumentThatIsListedInThePlaceOfAnotherCostsNeither) {
+    readFirst = [](const std::string& text) {
+        if (text != "good") throw FormatException(text);
+        return Promise<>::Resolved();
+    };
+    server.Write("content/First.txt", "good");
+    server.Write("content/Extra.txt", "another");
+    Start();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    server.Write("content/Versions.xml", R"(<Versions><Version name="First" path="Extra.txt" versionnumber="7"/>
+        <Version name="Extra" path="Extra.txt" versionnumber="8"/></Versions>)");
+    for (bool hasNetwork : {true, false}) {
+        if (!hasNetwork) server.Stop();
+        Start();
+        EXPECT_TRUE(Completes(BeforeLogin));
+        EXPECT_EQ(read, (std::map<std::string, std::string>{{"First", "good"}, {"extra", "another"}}));
+    }
+    LogsOnly({"VersionHandler ~ Operating with no '", "CheckApiService", "CheckContentService",
+              "Extra.txt can't be read, so the one before it is used: another", "Resource 'First' not defined"});
+}
+
+TEST_F(ResourceProviderTest, ADocumentThatWasEmptiedIsEmptyOnEveryDeviceUnlessNobodyCouldPlay) {
+    for (auto name : {"First", "Extra", "Later"}) server.Write("content/" + std::string(name) + ".txt", "earlier");
+    Start();
+    User::Initialize(server.SignIn("kari"));
+    EXPECT_TRUE(Completes(OnLoggedIn));
+    for (auto name : {"First", "Extra", "Later"}) server.Write("content/" + std::string(name) + ".txt", "");
+    for (int start = 0; start < 2; start++) {
+        Start();
+        User::Initialize(server.SignIn("kari"));
+        EXPECT_TRUE(Completes(OnLoggedIn));
+        EXPECT_EQ(read, (std::map<std::string, std::string>{{"First", "earlier"}, {"extra", ""}, {"Later", ""}}));
+    }
+    LogsOnly({"First.txt can't be read, so the one before it is used: ", "Resource 'First' not defined"});
+}
+
 TEST_F(ResourceProviderTest, AKillBeforeADownloadIsListedLosesNoGoodDocument) {
     readFirst = [](const std::string& text) {
         if (text == "bad") throw FormatException("bad");

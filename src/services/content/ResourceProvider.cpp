@@ -135,14 +135,19 @@ Promise<> Finish(const Ref<Delivery>& delivery, const Promise<>& read, const std
     });
 }
 
+std::string Missing(const Delivery& delivery) {
+    if (delivery.dependency.isOptional) return {};
+    throw MissingResourceException(delivery.dependency.resourceName + " (Dependency is not optional for " +
+                                   std::string(delivery.reader.ClassName()) + ")");
+}
+
 Promise<> Read(const Ref<Delivery>& delivery, const std::function<void()>& expectRound) {
     return VersionedText::Get(delivery->dependency.resourceName)
-        .Catch<MissingResourceException>([] { return std::string(); })
+        .Catch<MissingResourceException>([=] { return Missing(*delivery); })
         .Then([=](const std::string& text) {
             expectRound();
-            if (text.empty() && !delivery->dependency.isOptional)
-                throw MissingResourceException(delivery->dependency.resourceName + " (Dependency is not optional for " +
-                                               std::string(delivery->reader.ClassName()) + ")");
+            // Whoever empties a document on the server wants it empty, unless nobody could play any more.
+            if (text.empty() && delivery->reader.isVital) Missing(*delivery);
             Console::Log("DependencyConsumer ~ " + delivery->ToText() + " [" + std::to_string(CountCharacters(text)) +
                          " chars]");
             delivery->text = text;
@@ -155,6 +160,8 @@ Promise<> ReadBest(const Ref<Delivery>& delivery, const std::function<void()>& e
     return Read(delivery, expectRound).Catch([=](const std::exception_ptr& failure) {
         expectRound();
         std::string text = std::exchange(delivery->text, {});
+        const bool isMissing = HandleAs<MissingResourceException>(failure, [](auto&) {});
+        if (text.empty() && !isMissing) std::rethrow_exception(failure);
         VersionedText::GiveWay(delivery->dependency.resourceName, text, failure);
         return ReadBest(delivery, expectRound);
     });

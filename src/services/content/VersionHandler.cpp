@@ -312,12 +312,24 @@ std::optional<std::string> VersionHandler::CacheFile(const ResourceVersion& vers
     return Files::Join(ProductFolder(), version.path);
 }
 
+ResourceVersion VersionHandler::WithOwnPlace(ResourceVersion version) {
+    auto* replaced = store->local.FindCounterpart(version);
+    auto isTaken = [&] {
+        return std::ranges::any_of(store->local.All(),
+                                   [&](auto& other) { return &other != replaced && other.path == version.path; });
+    };
+    const std::string path = version.path;
+    for (int number = 2; isTaken(); number++) version.path = path + "." + std::to_string(number);
+    return version;
+}
+
 /// One of another size is fetched again. Without a server it is used: it may be newer than the list, which is written
 /// after it.
 static bool IsWhole(const std::string& file, const ResourceVersion& version) {
     std::error_code missing;
     auto size = static_cast<int64_t>(std::filesystem::file_size(file, missing));
-    return !missing && size > 0 && (version.size <= 0 || size == version.size || !store->hasServerVersions);
+    if (size == 0) return !missing && version.checksum == Crypto::ComputeMD5Hash(""); // so it came
+    return !missing && (version.size <= 0 || size == version.size || !store->hasServerVersions);
 }
 
 const ResourceVersion* VersionHandler::GetLocalResourceVersion(const std::string& name, const std::string& language,
@@ -368,8 +380,8 @@ int VersionHandler::CurrentDownloadPercent() {
     return static_cast<int>(sum / static_cast<float>(count) * 100);
 }
 
-void VersionHandler::UpdateLocalVersion(ResourceVersion downloaded, std::string_view content) {
-    downloaded.checksum = content.empty() ? std::nullopt : std::optional(Crypto::ComputeMD5Hash(content));
+void VersionHandler::UpdateLocalVersion(ResourceVersion downloaded, std::optional<std::string_view> content) {
+    downloaded.checksum = content ? std::optional(Crypto::ComputeMD5Hash(*content)) : std::nullopt;
     // The one that was announced can be wrong.
     std::error_code isMissing;
     auto size = std::filesystem::file_size(CacheFile(downloaded).value_or(""), isMissing);

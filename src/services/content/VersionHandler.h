@@ -126,6 +126,8 @@ public:
                                                AssetBundleBuildTarget target = AssetBundleBuildTarget::None);
     /// Where the file of a downloaded version belongs; none when the manifest gives it no place.
     static std::optional<std::string> CacheFile(const ResourceVersion& version);
+    /// As this device keeps it: beside the file that it would replace, where that is another resource's.
+    static ResourceVersion WithOwnPlace(ResourceVersion version);
     static std::string GetDownloadUrl(const ResourceVersion& version);
     static std::string GetDownloadUrl(const VersionedResource<>& resource);
     /// For its file.
@@ -133,7 +135,7 @@ public:
     /// A failure rejects with an `EngineWebException`.
     static Promise<Ref<HttpRequest>> Download(const Ref<HttpRequest>& request);
     /// Its file is in the cache now. Without the content nobody will know when it is damaged.
-    static void UpdateLocalVersion(ResourceVersion downloaded, std::string_view content = {});
+    static void UpdateLocalVersion(ResourceVersion downloaded, std::optional<std::string_view> content = {});
     static void UpdateLocalVersion(const VersionedResource<>& downloadedResource);
     /// The file of the version that this one replaces; none when the device has none.
     static std::optional<std::string> CounterpartFile(const ResourceVersion& version);

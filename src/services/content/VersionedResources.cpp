@@ -43,7 +43,7 @@ struct Order : Shared {
     Ref<HttpRequest> request; ///< while it is fetched
     int cuts = 0;             ///< of the connection
     bool isKept = false;      ///< the device has it, and nobody wants more
-    bool isEmpty = false;     ///< the server has a text with nothing in it, which counts where there is no other
+    bool isEmpty = false;     ///< the text has nothing in it, on the server
     std::exception_ptr problem;
     Promise<T> answer;
 
@@ -120,7 +120,7 @@ struct TextKind : AnyKind {
     /// Only its readers can tell whether a text is good, so the one before stays until the next.
     static bool Save(const std::string& file, const std::string& content, const std::optional<std::string>& replaced) {
         // The app can have been killed after it had written the file and before it listed it.
-        if (Files::Exists(file) && Files::Read(file) == content) return true;
+        if (replaced.value_or(file) == file && Files::Exists(file) && Files::Read(file) == content) return true;
         std::string former = VersionHandler::FormerFile(file);
         Files::MakeFolderFor(file);
         std::error_code isFirst;
@@ -310,7 +310,8 @@ private:
         if (T loaded = FindLoaded(*order); IsThere(loaded)) return Promise<T>::Resolved(loaded);
         if (isNew) return Download(order, version);
         return ReadLater(order, Fallback::Web).Then([order, version](const T& read) {
-            if (IsThere(read) || (isTexture && App::State::IsOffline())) return Promise<T>::Resolved(read);
+            if (IsThere(read) || order->isEmpty || (isTexture && App::State::IsOffline()))
+                return Promise<T>::Resolved(read);
             if (isText && Allow(VersionHandler::GetDebugLevel(), DebugLevel::Warning))
                 Console::Warning("Resource " + order->name + " not embedded, attempting to download.");
             return Download(order, version);
@@ -345,19 +346,20 @@ private:
         if (App::Config::GetContentSource() == ContentSource::StreamingAssets) return ReadBrought(order);
         if (auto file = FindFile(order); file && !Kind::IsPackagedOnly(*file)) {
             Kind::TellOfFile(*file);
-            if (T found = ReadFile(order); IsThere(found)) return found;
+            if (T found = ReadFile(order); IsThere(found) || order.isEmpty) return found;
         }
         Kind::TellOfFailure(order.name);
         return ReadPackaged(order, fallback);
     }
 
-    static T ReadFile(const Order<T>& order) {
+    static T ReadFile(Order<T>& order) {
         auto content = VersionHandler::ReadFile(order.name, order.language, Kind::Target);
+        order.isEmpty = isText && content && content->empty();
         return content ? Reopen(*content, order.name) : T();
     }
 
     /// The app brings its files along, and takes them as others take those of the server.
-    static T ReadBrought(const Order<T>& order) {
+    static T ReadBrought(Order<T>& order) {
         auto* version = VersionHandler::GetLocalResourceVersion(order.name, order.language, Kind::Target);
         if (!version) return {};
         if (Kind::IsPackagedOnly(version->path)) return Kind::Package(order);
@@ -410,9 +412,10 @@ private:
     }
 
     /// Half a style sheet is one, too, and so is the excuse of a server: a text that isn't as announced is fetched
-    /// again at the next start.
+    /// again at the next start, and so is an empty one.
     static ResourceVersion AsItCame(ResourceVersion version, const std::string& body) {
-        if (isText && !IsAsAnnounced(version, body)) version.versionNumber = ResourceVersion::NoVersion;
+        if (isText && (body.empty() || !IsAsAnnounced(version, body)))
+            version.versionNumber = ResourceVersion::NoVersion;
         return version;
     }
 
@@ -431,11 +434,13 @@ private:
                     // Only what can be used takes the place of what was there.
                     auto& body = request->Body();
                     order->isEmpty = isText && body.empty();
-                    if (isPage || !(isForUse ? IsThere(found) : Kind::IsWhole(body)))
+                    const bool isEmptied = order->isEmpty && IsAsAnnounced(version, body);
+                    if (isPage || !(isForUse ? IsThere(found) || isEmptied : Kind::IsWhole(body)))
                         throw InvalidResourceException(request->Url() + " can't be used");
-                    auto file = VersionHandler::CacheFile(version);
-                    if (file && Kind::Save(*file, body, VersionHandler::CounterpartFile(version)))
-                        VersionHandler::UpdateLocalVersion(AsItCame(version, body), body);
+                    const ResourceVersion kept = VersionHandler::WithOwnPlace(AsItCame(version, body));
+                    auto file = VersionHandler::CacheFile(kept);
+                    if (file && Kind::Save(*file, body, VersionHandler::CounterpartFile(kept)))
+                        VersionHandler::UpdateLocalVersion(kept, body);
                     order->isKept = !isForUse;
                     return found;
                 });

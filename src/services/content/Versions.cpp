@@ -32,6 +32,12 @@ void ResourceVersion::Describe(TypeBuilder<ResourceVersion>& type) {
     type.Field("checksum", &ResourceVersion::checksum).Attribute();
 }
 
+/// Nothing may take the place of the list itself.
+static bool IsPlaceForFile(const std::string& path) {
+    const auto place = Files::Join("", path);
+    return place && *place != "/Versions.xml" && !place->starts_with("/Versions.xml/");
+}
+
 Versions Versions::Read(const std::string& xml) {
     Versions read;
     auto document = XmlConverter::Deserialize<Document>(xml);
@@ -39,7 +45,7 @@ Versions Versions::Read(const std::string& xml) {
     for (auto& version : document->versions) {
         std::ranges::replace(version.path, '\\', '/');
         if (version.language && version.language->empty()) version.language = {};
-        if (Files::Join("", version.path)) read.Add(std::move(version));
+        if (IsPlaceForFile(version.path)) read.Add(std::move(version));
         else
             Console::Error("The manifest's entry '" + version.name +
                            "' is ignored, since its path leads to no file of the product: " + version.path);
