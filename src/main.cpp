@@ -148,9 +148,9 @@ int ShowWindow(Engine& engine, const Options& options, OnlyApp& app) {
 }
 
 /// The backend may still hear of the learner's last runs, and that the session is over. Nobody has to watch that: the
-/// window is gone.
+/// window is gone. But they may want to open the app again, and what is unsent lies on the disk.
 void FinishSignOut(Engine& engine) {
-    constexpr double patience = 5, frame = 1.0 / 60;
+    constexpr double patience = 1.5, frame = 1.0 / 60;
     for (double time = 0; ApplicationQuitter::IsSigningOut() && time < patience; time += frame) {
         engine.Step(frame);
         std::this_thread::sleep_for(std::chrono::duration<double>(frame));

@@ -1,3 +1,7 @@
+#include <dlfcn.h>
+#include <netdb.h>
+
+#include <atomic>
 #include <filesystem>
 #include <thread>
 
@@ -5,6 +9,19 @@
 #include "engine/http/HttpRequest.h"
 #include "support/DemoServer.h"
 #include "support/EngineTest.h"
+
+static std::atomic<bool> isLookingUp = false;
+
+/// The name of one host takes its time, as all do where the name server is silent.
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) {
+    if (name && std::string_view(name) == "silent.test") {
+        isLookingUp = true;
+        std::this_thread::sleep_for(std::chrono::seconds(6));
+        return EAI_AGAIN;
+    }
+    static const auto lookUp = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    return lookUp(name, service, hints, found);
+}
 
 namespace merivo {
 
@@ -327,6 +344,21 @@ TEST_F(HttpTest, ACancelledRequestTellsThoseWhoWait) {
 }
 
 // A run must not be reported twice because the first answer was lost.
+TEST_F(HttpTest, NobodyWaitsForTheNameOfAHostToGiveUpOrToLeave) {
+    unsetenv("http_proxy");
+    for (bool leaves : {false, true}) {
+        isLookingUp = false;
+        auto request = Request("http://silent.test/");
+        request->Start();
+        ASSERT_TRUE(RunUntil([] { return isLookingUp.load(); }));
+        const auto start = std::chrono::steady_clock::now();
+        if (leaves) EndEngine();
+        else request->Cancel();
+        if (!leaves) Step();
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+    }
+}
+
 TEST_F(HttpTest, NeverRepeatsWhatTheServerMayHaveActedOn) {
     Finish(Request("/test/text")); // leaves an open connection behind
     server.ForgetRequests();

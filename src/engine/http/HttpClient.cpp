@@ -153,6 +153,8 @@ void Transfer::Begin() {
     set(CURLOPT_TCP_KEEPALIVE, 1L);
     set(CURLOPT_BUFFERSIZE, 128L << 10);
     set(CURLOPT_CONNECTTIMEOUT, 30L);
+    // Looking up a host's name can take 20 s, and nobody can end that: whoever gives up or leaves goes on without.
+    set(CURLOPT_QUICK_EXIT, 1L);
     lastLook = Clock::RealTime();
     hasAnswered = false;
     auto& settings = request->settings;
