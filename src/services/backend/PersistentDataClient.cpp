@@ -343,14 +343,25 @@ Promise<> PersistentDataClient::Fetch() {
         });
 }
 
+// Two devices of one learner last heard of 3 "stars" and a red "hat". Both are without a network:
+//
+//              the phone, at 10:00    the tablet, at 11:00, which saves first    what both have in the end
+//     stars    counts to 5            counts to 4                                6: the tablet's 4, and 2 of the phone
+//     hat      blue                   green                                      green: it was chosen last
+//
+// The phone then fetches what the tablet has saved, and each of its changes is asked whether it gives way.
+
 bool PersistentDataClient::GivesWay(Change& change, const SerializableTagSet& fetched) {
     const std::string* theirs = fetched.Find(change.name);
     if (!theirs) return false;
+    // This device's own save, of which it never heard that it was good, is no change of another one.
     const bool hasArrived = change.sent == *theirs || std::ranges::count(fetched.saves, change.save) > 0;
     if (hasArrived) change.replaced = change.sent;
     change.sent.reset();
     change.save.clear();
-    if (change.replaced != *theirs) { // another device has changed it as well
+
+    const bool hasAnotherChangedIt = change.replaced != *theirs;
+    if (hasAnotherChangedIt) {
         if (auto both = Together(change, *table.Find(change.name), *theirs)) table.Set(change.name, *both);
         else if (change.isBlind || !IsLater(change, fetched)) return true;
     }

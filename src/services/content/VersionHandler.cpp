@@ -123,6 +123,10 @@ Wait NextChance() {
 
 DebugLevel VersionHandler::GetDebugLevel() { return App::GetDebugLevel(); }
 
+void VersionHandler::Tell(const std::string& line) {
+    if (Allow(GetDebugLevel(), DebugLevel::Verbose)) Console::Log(line);
+}
+
 void VersionHandler::SelfInit() {
     DataStore::BaseUrlChanged().AddListener(&OnBaseUrlChanged);
     store->loading = Execute::Routine(LoadVersions());

@@ -101,6 +101,30 @@ public:
     static Promise<std::string> GetVideo(const std::string& name) { return VersionedVideo::Get(name); }
     static void GetVideo(const std::string& name, VersionedVideo::Callback callback);
     static void GetVideo(const Ref<VersionedVideo>& resource);
+
+    // Single steps, once the manifests are there. What isn't found answers with none, but for the package, where the
+    // result says so.
+    static void GetTextFromServer(const Ref<VersionedText>& resource);
+    static void GetTextFromDisk(const Ref<VersionedText>& resource, bool fallbackToWeb);
+    static bool GetTextFromResources(const Ref<VersionedText>& resource);
+    static void GetTextFromStreamingAssets(const Ref<VersionedText>& resource);
+    static void DownloadText(const Ref<VersionedText>& resource);
+    static void GetTextureFromServer(const Ref<VersionedTexture>& resource);
+    static void GetTextureFromDisk(const Ref<VersionedTexture>& resource, bool fallbackToWeb);
+    static bool GetTextureFromResources(const Ref<VersionedTexture>& resource);
+    static void GetTextureFromStreamingAssets(const Ref<VersionedTexture>& resource);
+    static void DownloadTexture(const Ref<VersionedTexture>& resource);
+    static void GetAudioClipFromServer(const Ref<VersionedAudioClip>& resource);
+    static void GetAudioFromDisk(const Ref<VersionedAudioClip>& resource, bool fallbackToWeb);
+    static bool GetAudioClipFromResources(const Ref<VersionedAudioClip>& resource);
+    static void GetAudioClipFromStreamingAssets(const Ref<VersionedAudioClip>& resource);
+    static void DownloadAudioClip(const Ref<VersionedAudioClip>& resource);
+    static void DownloadAudioClipFromDisk(const Ref<VersionedAudioClip>& resource, const std::string& file);
+    static void DownloadAssetBundle(const Ref<VersionedAssetBundle>& resource);
+    static void DownloadAssetBundleFromDisk(const Ref<VersionedAssetBundle>& resource, bool fallbackToWeb);
+    static void GetVideoFromServer(const Ref<VersionedVideo>& resource);
+    static void GetVideoFromDisk(const Ref<VersionedVideo>& resource, bool fallbackToWeb);
+    static void GetVideoFromStreamingAssets(const Ref<VersionedVideo>& resource);
     /// Who waits for it is told at once where to play it from.
     static Promise<> DownloadVideo(const Ref<VersionedVideo>& resource);
     /// Rejects with an InvalidResourceException when the device has the newest version already.
@@ -114,6 +138,8 @@ public:
     static int CurrentDownloadPercent();
 
     // For those who bring the content.
+    /// Only for the level Verbose.
+    static void Tell(const std::string& line);
     static bool ShouldDownload(const ResourceVersion& onServer);
     /// What the server would send decides between the languages, also when the device has several.
     static const ResourceVersion* GetLocalResourceVersion(const std::string& name, const std::string& language,

@@ -1,7 +1,6 @@
 #include "services/content/VersionedResources.h"
 
 #include <filesystem>
-#include <fstream>
 #include <set>
 
 #include "engine/audio/AudioClip.h"
@@ -32,6 +31,8 @@ namespace merivo {
 namespace {
 
 enum class Purpose { Use, Cache };
+/// Where a file that should lie on the device may still come from.
+enum class Fallback { None, Web };
 
 /// A resource that somebody asked for. Who asks for the same one meanwhile gets the same promise.
 template <class T>
@@ -40,6 +41,7 @@ struct Order : Shared {
         : name(std::move(name)), language(std::move(language)), purpose(purpose) {}
     const std::string name, language;
     Purpose purpose;
+    Fallback fallback = Fallback::None;
     Ref<HttpRequest> request; ///< while it is fetched
     int cuts = 0;             ///< of the connection
     bool isKept = false;      ///< the device has it, and nobody wants more
@@ -57,10 +59,6 @@ bool IsThere(const std::string& text) { return !text.empty(); }
 template <class T>
 bool IsThere(const Ref<T>& object) {
     return IsAlive(object);
-}
-
-void Tell(const std::string& line) {
-    if (Allow(VersionHandler::GetDebugLevel(), DebugLevel::Verbose)) Console::Log(line);
 }
 
 /// The package's own copy lies in this folder, under the resource's name without these endings.
@@ -135,10 +133,10 @@ struct TextureKind : AnyKind {
     static constexpr auto Turn = VersionHandler::Kind::Texture;
     static constexpr std::string_view DownloadLine = "Download texture: ";
 
-    static void TellOfFile(const std::string& file) { Tell("Get texture from disk: " + file); }
+    static void TellOfFile(const std::string& file) { VersionHandler::Tell("Get texture from disk: " + file); }
     static Result Package(const Order<Result>& order) {
         const std::string path = PackagedPath("Images", order.name, {".png", ".jpg"});
-        Tell("Loading texture from resources: " + path);
+        VersionHandler::Tell("Loading texture from resources: " + path);
         return Resources::Load<Texture>(path);
     }
     static Result Decode(const std::string& file, const std::string& name) {
@@ -172,12 +170,12 @@ struct AudioKind : AnyKind {
     static constexpr std::string_view DownloadLine = "Download audioclip: ";
     static constexpr bool TellsWhyItFailed = true;
 
-    static void TellOfFile(const std::string& file) { Tell("Get audioclip from disk: " + file); }
+    static void TellOfFile(const std::string& file) { VersionHandler::Tell("Get audioclip from disk: " + file); }
     static Result Package(const Order<Result>& order) {
         for (auto& folder : {"/" + order.language, "/" + App::Config::FallbackLanguage(), std::string()}) {
             const std::string path = PackagedPath("Sounds" + folder, order.name, {".mp3", ".ogg"});
             auto clip = Resources::Load<AudioClip>(path);
-            Tell("Get audioclip from resources: " + path + " " + (clip ? clip->ToText() : ""));
+            VersionHandler::Tell("Get audioclip from resources: " + path + " " + (clip ? clip->ToText() : ""));
             if (clip) return clip;
         }
         return {};
@@ -233,16 +231,18 @@ struct BundleKind : AnyKind {
         return proxy;
     }
     static bool Save(const std::string& file, const std::string& content, const std::optional<std::string>& replaced) {
-        Tell("Writing asset bundle to disk: " + file);
+        VersionHandler::Tell("Writing asset bundle to disk: " + file);
         return AnyKind::Save(file, content, replaced);
     }
 };
 
+/// The way of a resource, from whoever asks for it to where it is found.
 template <class Kind>
 class Store {
     using T = typename Kind::Result;
     using OrderRef = Ref<Order<T>>;
-    static constexpr bool isText = std::is_same_v<Kind, TextKind>, isTexture = std::is_same_v<Kind, TextureKind>;
+    static constexpr bool isText = std::is_same_v<Kind, TextKind>, isTexture = std::is_same_v<Kind, TextureKind>,
+                          isBundle = std::is_same_v<Kind, BundleKind>;
 
 public:
     static Promise<T> Get(const std::string& name, Purpose purpose,
@@ -258,7 +258,8 @@ public:
         auto order = New<Order<T>>(name, language, purpose);
         open->push_back(order);
         VersionHandler::VersionsLoaded(Kind::Turn)
-            .Then([order] { return Bring(order); })
+            .Then([order] { return AskForMissed(*order); })
+            .Then([order] { return GetFromSource(order); })
             .Then([order](const T& found) { Answer(order, found); },
                   [order](const std::exception_ptr& failure) {
                       Console::Exception(failure);
@@ -272,283 +273,251 @@ public:
         std::erase_if(*open, [&](auto& order) { return !order->answer.IsPending() && isOver(*order); });
     }
 
+    // The steps. Each gives what it has found, or what the next one finds.
+
+    static Promise<T> GetFromSource(const OrderRef& order) {
+        const ContentSource source = App::Config::GetContentSource();
+        if (source == ContentSource::Server || isBundle) return GetFromServer(order);
+        return source == ContentSource::Resources ? GetFromResources(order) : GetFromStreamingAssets(order);
+    }
+
+    static Promise<T> GetFromServer(const OrderRef& order) {
+        auto* listed = FindListed(*order);
+        if (!listed) {
+            Kind::TellOfUnknown(order->name);
+            return GetFromDisk(order, Fallback::None);
+        }
+        if (Kind::IsPackagedOnly(listed->path)) return Resolved(Kind::Package(*order));
+        if (VersionHandler::ShouldDownload(*listed)) return Download(order, *listed);
+        if (order->purpose == Purpose::Use || !FindFile(*order)) return GetFromDisk(order, Fallback::Web);
+        order->isKept = true;
+        return Resolved(T());
+    }
+
+    static Promise<T> GetFromDisk(const OrderRef& order, Fallback fallback) {
+        if (T loaded = FindLoaded(*order); IsThere(loaded)) return Resolved(loaded);
+        order->fallback = fallback;
+        return Later(order, &ReadFile)
+            .Then([order](const T& found) { return Has(*order, found) ? Resolved(found) : GetFromResources(order); })
+            .Then([order](const T& found) { return Has(*order, found) ? Resolved(found) : FallBack(order); });
+    }
+
+    static Promise<T> GetFromResources(const OrderRef& order) { return Later(order, &ReadPackaged); }
+
+    /// The app brings its files along, and takes them as others take those of the server.
+    static Promise<T> GetFromStreamingAssets(const OrderRef& order) {
+        if (isText) Console::Log("Loading " + order->name + " from streaming assets");
+        return Later(order, &ReadBrought);
+    }
+
+    static Promise<T> DownloadListed(const OrderRef& order) {
+        auto* listed = FindListed(*order);
+        return listed ? Download(order, *listed) : Resolved(T());
+    }
+
+    static Promise<T> Download(const OrderRef& order, const ResourceVersion& version) {
+        if (T loaded = FindLoaded(*order); IsThere(loaded)) return Resolved(loaded);
+        return Fetch(order, version)
+            .Then([order, version](const Ref<HttpRequest>& answer) { return Accept(order, version, answer); })
+            .Catch([order, version](const std::exception_ptr& failure) { return Replace(order, version, failure); });
+    }
+
+    static T ReadPackaged(Order<T>& order) {
+        T found = Kind::Package(order);
+        if constexpr (isText)
+            if (IsThere(found) && App::Config::GetContentSource() == ContentSource::Server) {
+                order.isEarly = false;
+                VersionHandler::Tell("Got text from resources: " + order.name + "(fallbackToWeb: " +
+                                     (order.fallback == Fallback::Web ? "True" : "False") + ")\n" + found);
+            }
+        return found;
+    }
+
 private:
-    enum class Fallback { None, Web };
+    static Promise<T> Resolved(const T& found) { return Promise<T>::Resolved(found); }
+    /// Also a text with nothing in it.
+    static bool Has(const Order<T>& order, const T& found) { return IsThere(found) || order.isEmpty; }
 
     static void Answer(const OrderRef& order, const T& found) {
         order->edition = VersionHandler::Edition();
         if (!isText || !order->isEarly || !IsThere(found)) std::erase(*open, order);
-        if (IsThere(found) || order->isKept || order->isEmpty) return order->answer.Resolve(found);
-        missing->insert(order->name);
+        if (Has(*order, found) || order->isKept) return order->answer.Resolve(found);
+        missed->insert(order->name);
         order->answer.Reject(MissingResourceException(order->name, order->problem));
     }
 
-    static Promise<T> Bring(const OrderRef& order) {
-        // Somebody may have been publishing when the app asked what there is.
-        const bool isMissed = Kind::IsVital && VersionHandler::HasServerVersions() && missing->contains(order->name) &&
-                              !VersionHandler::ServerVersions().Find(order->name, order->language, Kind::Target);
-        return (isMissed ? VersionHandler::Refresh(VersionHandler::Manifest::Incomplete) : Promise<>::Resolved())
-            .Then([order] { return BringListed(order); });
+    static const ResourceVersion* FindListed(const Order<T>& order) {
+        return VersionHandler::ServerVersions().Find(order.name, order.language, Kind::Target);
     }
-
-    static Promise<T> BringListed(const OrderRef& order) {
-        if (isText && App::Config::GetContentSource() == ContentSource::StreamingAssets)
-            Console::Log("Loading " + order->name + " from streaming assets");
-        auto* found = VersionHandler::ServerVersions().Find(order->name, order->language, Kind::Target);
-        if (!found) {
-            Kind::TellOfUnknown(order->name);
-            T loaded = FindLoaded(*order);
-            return IsThere(loaded) ? Promise<T>::Resolved(loaded) : ReadLater(order, Fallback::None);
-        }
-        ResourceVersion version = *found;
-        if (Kind::IsPackagedOnly(version.path)) return Promise<T>::Resolved(Kind::Package(*order));
-        const bool isNew = VersionHandler::ShouldDownload(version);
-        if (!isNew && order->purpose == Purpose::Cache && FindFile(*order)) {
-            order->isKept = true;
-            return Promise<T>::Resolved(T());
-        }
-        if (T loaded = FindLoaded(*order); IsThere(loaded)) return Promise<T>::Resolved(loaded);
-        if (isNew) return Download(order, version);
-        return ReadLater(order, Fallback::Web).Then([order, version](const T& read) {
-            if (IsThere(read) || order->isEmpty || (isTexture && App::State::IsOffline()))
-                return Promise<T>::Resolved(read);
-            if (isText && Allow(VersionHandler::GetDebugLevel(), DebugLevel::Warning))
-                Console::Warning("Resource " + order->name + " not embedded, attempting to download.");
-            return Download(order, version);
-        });
+    static std::optional<std::string> FindFile(const Order<T>& order) {
+        return VersionHandler::FindFile(order.name, order.language, Kind::Target);
     }
-
     static T FindLoaded(const Order<T>& order) {
         if constexpr (requires { Kind::FindLoaded(order.name); }) return Kind::FindLoaded(order.name);
         else return {};
     }
 
-    /// Many pictures at once would hold the frame up.
-    static Promise<T> ReadLater(const OrderRef& order, Fallback fallback) {
-        return WorkBatcher::Enqueue([order, fallback] { return Read(*order, fallback); })
-            .Then([order, fallback](const T& read) {
-                return Await(read).Then([order, fallback, read](const T& found) {
-                    return IsThere(read) && !IsThere(found) ? ReadPackaged(*order, fallback) : found;
-                });
-            });
+    /// Somebody may have been publishing when the app asked what there is.
+    static Promise<> AskForMissed(const Order<T>& order) {
+        const bool isMissed = Kind::IsVital && VersionHandler::HasServerVersions() && missed->contains(order.name);
+        if (!isMissed || FindListed(order)) return Promise<>::Resolved();
+        return VersionHandler::Refresh(VersionHandler::Manifest::Incomplete);
     }
 
+    /// Many pictures at once would hold the frame up.
+    static Promise<T> Later(const OrderRef& order, T (*read)(Order<T>&)) {
+        return WorkBatcher::Enqueue([order, read] { return read(*order); }).Then(&Await);
+    }
     static Promise<T> Await(const T& found) {
         if constexpr (requires { Kind::Await(found); }) return Kind::Await(found);
-        else return Promise<T>::Resolved(found);
-    }
-
-    static std::optional<std::string> FindFile(const Order<T>& order) {
-        return VersionHandler::FindFile(order.name, order.language, Kind::Target);
-    }
-
-    static T Read(Order<T>& order, Fallback fallback) {
-        if (App::Config::GetContentSource() == ContentSource::StreamingAssets) return ReadBrought(order);
-        if (auto file = FindFile(order); file && !Kind::IsPackagedOnly(*file)) {
-            Kind::TellOfFile(*file);
-            if (T found = ReadFile(order); IsThere(found) || order.isEmpty) return found;
-        }
-        Kind::TellOfFailure(order.name);
-        return ReadPackaged(order, fallback);
+        else return Resolved(found);
     }
 
     static T ReadFile(Order<T>& order) {
-        auto content = VersionHandler::ReadFile(order.name, order.language, Kind::Target);
-        order.isEmpty = isText && content && content->empty();
-        return content ? Reopen(*content, order.name) : T();
+        auto file = FindFile(order);
+        if (file && !Kind::IsPackagedOnly(*file)) {
+            Kind::TellOfFile(*file);
+            if (T found = Reopen(order); Has(order, found)) return found;
+        }
+        Kind::TellOfFailure(order.name);
+        return {};
     }
 
-    /// The app brings its files along, and takes them as others take those of the server.
     static T ReadBrought(Order<T>& order) {
         auto* version = VersionHandler::GetLocalResourceVersion(order.name, order.language, Kind::Target);
         if (!version) return {};
         if (Kind::IsPackagedOnly(version->path)) return Kind::Package(order);
         const std::string file = VersionHandler::GetDownloadUrl(*version);
-        Tell(std::string(Kind::DownloadLine) + file);
-        T found = ReadFile(order);
-        if (isTexture) Tell("Texture downloaded: " + order.name);
+        VersionHandler::Tell(std::string(Kind::DownloadLine) + file);
+        T found = Reopen(order);
+        if (isTexture) VersionHandler::Tell("Texture downloaded: " + order.name);
         if (Kind::TellsWhyItFailed && !IsThere(found)) Console::Error(file + " can't be read.");
         return found;
     }
 
-    static T ReadPackaged(Order<T>& order, Fallback fallback) {
-        T found = Kind::Package(order);
-        if constexpr (isText)
-            if (IsThere(found) && App::Config::GetContentSource() == ContentSource::Server) {
-                order.isEarly = false;
-                Tell("Got text from resources: " + order.name +
-                     "(fallbackToWeb: " + (fallback == Fallback::Web ? "True" : "False") + ")\n" + found);
-            }
-        return found;
+    /// What was good when it came.
+    static T Reopen(Order<T>& order) {
+        auto content = VersionHandler::ReadFile(order.name, order.language, Kind::Target);
+        order.isEmpty = isText && content && content->empty();
+        if (!content) return {};
+        if constexpr (requires { Kind::DecodeLater(*content, order.name); })
+            return Kind::DecodeLater(*content, order.name);
+        else return Kind::Decode(*content, order.name);
     }
 
-    /// What was good when it came.
-    static T Reopen(const std::string& file, const std::string& name) {
-        if constexpr (requires { Kind::DecodeLater(file, name); }) return Kind::DecodeLater(file, name);
-        else return Kind::Decode(file, name);
+    /// The device should have had it.
+    static Promise<T> FallBack(const OrderRef& order) {
+        if (order->fallback == Fallback::None || (isTexture && App::State::IsOffline())) return Resolved(T());
+        if (isText && Allow(VersionHandler::GetDebugLevel(), DebugLevel::Warning))
+            Console::Warning("Resource " + order->name + " not embedded, attempting to download.");
+        return DownloadListed(order);
+    }
+
+    // A download.
+
+    /// Where something else comes than was announced, it is asked for once more: the page of a proxy or half a file
+    /// rarely come twice, but what was published since does.
+    static Promise<Ref<HttpRequest>> Fetch(const OrderRef& order, const ResourceVersion& version) {
+        return Request(order, version)
+            .Then([order, version](const Ref<HttpRequest>& first) {
+                const bool isRight = IsAsAnnounced(version, first->Body());
+                return isRight ? Promise<Ref<HttpRequest>>::Resolved(first) : FetchAgain(order, version, first);
+            })
+            .Finally([order] {
+                order->request = nullptr;
+                if (isTexture) VersionHandler::Tell("Texture downloaded: " + order->name);
+            });
+    }
+
+    static Promise<Ref<HttpRequest>> FetchAgain(const OrderRef& order, const ResourceVersion& version,
+                                                const Ref<HttpRequest>& first) {
+        return Request(order, version).Then([first, version](const Ref<HttpRequest>& second) {
+            if (IsAsAnnounced(version, second->Body()) || second->Body() == first->Body()) return second;
+            throw InvalidResourceException(second->Url() + " is something else each time");
+        });
     }
 
     static Promise<Ref<HttpRequest>> Request(const OrderRef& order, const ResourceVersion& version) {
         auto request = order->request = VersionHandler::CreateRequest(version);
         request->SetInBackground(order->purpose == Purpose::Cache);
-        Tell(std::string(Kind::DownloadLine) + request->Url());
+        VersionHandler::Tell(std::string(Kind::DownloadLine) + request->Url());
         return VersionHandler::Download(request);
-    }
-
-    /// Where something else comes than was announced, it is asked for once more: the page of a proxy or half a file
-    /// rarely come twice, but what was published since does.
-    static Promise<Ref<HttpRequest>> Fetch(const OrderRef& order, const ResourceVersion& version) {
-        return Request(order, version).Then([order, version](const Ref<HttpRequest>& first) {
-            if (IsAsAnnounced(version, first->Body())) return Promise<Ref<HttpRequest>>::Resolved(first);
-            return Request(order, version).Then([first, version](const Ref<HttpRequest>& second) {
-                if (IsAsAnnounced(version, second->Body()) || second->Body() == first->Body()) return second;
-                throw InvalidResourceException(second->Url() + " is something else each time");
-            });
-        });
     }
 
     static bool IsAsAnnounced(const ResourceVersion& version, const std::string& body) {
         return version.size <= 0 || version.size == std::ssize(body);
     }
 
-    /// Half a style sheet is one, too, and so is the excuse of a server: a text that isn't as announced is fetched
-    /// again at the next start, and so is an empty one.
-    static ResourceVersion AsItCame(ResourceVersion version, const std::string& body) {
-        if (isText && (body.empty() || !IsAsAnnounced(version, body)))
-            version.versionNumber = ResourceVersion::NoVersion;
-        return version;
+    /// Only what can be used takes the place of what was there.
+    static Promise<T> Accept(const OrderRef& order, const ResourceVersion& version, const Ref<HttpRequest>& answer) {
+        auto& body = answer->Body();
+        if (HttpRequestHelper::IsWebPage(body) && !version.path.ends_with(".html")) Refuse(*answer);
+        if (!isText && order->purpose == Purpose::Cache) {
+            if (!Kind::IsWhole(body)) Refuse(*answer);
+            Keep(version, body);
+            order->isKept = true;
+            return Resolved(T());
+        }
+        return Await(Kind::Decode(body, order->name)).Then([order, version, answer](const T& found) {
+            order->isEmpty = isText && answer->Body().empty() && IsAsAnnounced(version, "");
+            if (!Has(*order, found)) Refuse(*answer);
+            Keep(version, answer->Body());
+            return found;
+        });
+    }
+    [[noreturn]] static void Refuse(const HttpRequest& answer) {
+        throw InvalidResourceException(answer.Url() + " can't be used");
     }
 
-    static Promise<T> Download(const OrderRef& order, const ResourceVersion& version) {
-        return Fetch(order, version)
-            .Finally([order] {
-                if (isTexture) Tell("Texture downloaded: " + order->name);
-            })
-            .Then([order, version](const Ref<HttpRequest>& request) {
-                order->request = nullptr;
-                const bool isForUse = isText || order->purpose == Purpose::Use;
-                const bool isPage = HttpRequestHelper::IsWebPage(request->Body()) && !version.path.ends_with(".html");
-                auto decoded =
-                    isForUse && !isPage ? Await(Kind::Decode(request->Body(), order->name)) : Promise<T>::Resolved(T());
-                return decoded.Then([order, version, request, isForUse, isPage](const T& found) {
-                    // Only what can be used takes the place of what was there.
-                    auto& body = request->Body();
-                    order->isEmpty = isText && body.empty();
-                    const bool isEmptied = order->isEmpty && IsAsAnnounced(version, body);
-                    if (isPage || !(isForUse ? IsThere(found) || isEmptied : Kind::IsWhole(body)))
-                        throw InvalidResourceException(request->Url() + " can't be used");
-                    const ResourceVersion kept = VersionHandler::WithOwnPlace(AsItCame(version, body));
-                    auto file = VersionHandler::CacheFile(kept);
-                    if (file && Kind::Save(*file, body, VersionHandler::CounterpartFile(kept)))
-                        VersionHandler::UpdateLocalVersion(kept, body);
-                    order->isKept = !isForUse;
-                    return found;
-                });
-            })
-            .Catch([order, version](const std::exception_ptr& failure) {
-                order->request = nullptr;
-                order->problem = failure;
-                const Ref<HttpRequest> request = RequestOf(failure);
-                if (!request) Console::Error(MessageOf(failure));
-                else if (Kind::TellsWhyItFailed) Console::Error(request->Error());
-                return FindOther(order, version, request);
-            });
+    static void Keep(const ResourceVersion& version, const std::string& body) {
+        ResourceVersion kept = VersionHandler::WithOwnPlace(version);
+        // Half a style sheet is one, too, and so is the excuse of a server: a text that isn't as announced is fetched
+        // again at the next start, and so is an empty one.
+        if (isText && (body.empty() || !IsAsAnnounced(version, body))) kept.versionNumber = ResourceVersion::NoVersion;
+        auto file = VersionHandler::CacheFile(kept);
+        if (file && Kind::Save(*file, body, VersionHandler::CounterpartFile(kept)))
+            VersionHandler::UpdateLocalVersion(kept, body);
     }
 
-    /// None when the answer came, but can't be used.
-    static Ref<HttpRequest> RequestOf(const std::exception_ptr& failure) {
-        Ref<HttpRequest> request;
+    // After one that failed.
+
+    static Promise<T> Replace(const OrderRef& order, const ResourceVersion& failed, const std::exception_ptr& failure) {
+        order->problem = failure;
+        Ref<HttpRequest> request; // none when the answer came, but can't be used
         HandleAs<EngineWebException>(failure, [&](auto& web) { request = web.Request(); });
-        return request;
-    }
+        if (!request) Console::Error(MessageOf(failure));
+        else if (Kind::TellsWhyItFailed) Console::Error(request->Error());
 
-    static Promise<T> FindOther(const OrderRef& order, const ResourceVersion& failed, const Ref<HttpRequest>& request) {
         // Authors may have moved the file since the app has asked what there is.
         const bool isMoved = request && request->IsHttpError() && Settings::Get<DeveloperSettings>().bringNewContent;
-        return (isMoved ? VersionHandler::FetchServerVersions() : Promise<>::Resolved()).Then([order, failed, request] {
-            auto* found = VersionHandler::ServerVersions().Find(order->name, order->language, Kind::Target);
-            if (found && (found->path != failed.path || found->versionNumber != failed.versionNumber))
-                return Download(order, ResourceVersion(*found));
-            if (order->purpose == Purpose::Cache) return Promise<T>::Resolved(T());
-            return ReadLater(order, Fallback::None).Then([order, failed, request](const T& older) {
-                constexpr int patience = 2;
-                const bool wasCut =
-                    request && request->IsNetworkError() && !WebRequestPromiseExtensions::IsTimedOut(*request);
-                if (IsThere(older) || !Kind::IsVital || !wasCut || order->cuts++ == patience)
-                    return Promise<T>::Resolved(older);
-                return Execute::Promise::OnCondition([end = Clock::RealTime() + 1] { return Clock::RealTime() > end; })
-                    .Then([order, failed] { return Download(order, failed); });
-            });
+        const bool wasCut = request && request->IsNetworkError() && !WebRequestPromiseExtensions::IsTimedOut(*request);
+        return (isMoved ? VersionHandler::FetchServerVersions() : Promise<>::Resolved()).Then([order, failed, wasCut] {
+            auto* listed = FindListed(*order);
+            if (listed && (listed->path != failed.path || listed->versionNumber != failed.versionNumber))
+                return Download(order, *listed);
+            return order->purpose == Purpose::Use ? GetOlder(order, failed, wasCut) : Resolved(T());
+        });
+    }
+
+    /// What no run can do without is worth another try, once the connection has had a moment.
+    static Promise<T> GetOlder(const OrderRef& order, const ResourceVersion& failed, bool wasCut) {
+        return GetFromDisk(order, Fallback::None).Then([order, failed, wasCut](const T& older) {
+            constexpr int patience = 2;
+            if (Has(*order, older) || !Kind::IsVital || !wasCut || order->cuts++ == patience) return Resolved(older);
+            return Execute::Promise::OnCondition([end = Clock::RealTime() + 1] { return Clock::RealTime() > end; })
+                .Then([order, failed] { return Download(order, failed); });
         });
     }
 
     static inline PerRun<std::vector<OrderRef>> open;
-    static inline PerRun<std::set<std::string>> missing; ///< could not be had when somebody asked before
+    static inline PerRun<std::set<std::string>> missed; ///< could not be had when somebody asked before
 };
 
-PerRun<std::map<std::string, Promise<>>> videoDownloads; ///< by their files
-
-Promise<> DownloadVideo(const ResourceVersion& version) {
-    auto file = VersionHandler::CacheFile(version);
-    if (!file) return Promise<>::Rejected(MissingResourceException(version.name));
-    if (auto running = videoDownloads->find(*file); running != videoDownloads->end()) return running->second;
-    auto request = VersionHandler::CreateRequest(version);
-    std::string fetched = *file + ".fetched";
-    request->SetFile(fetched);
-    return (*videoDownloads)[*file] = VersionHandler::Download(request)
-                                          .Then([version, file, fetched, request] {
-                                              std::string start(1024, '\0');
-                                              std::ifstream(fetched).read(start.data(), std::ssize(start));
-                                              std::error_code isMissing;
-                                              auto size = std::filesystem::file_size(fetched, isMissing);
-                                              if (HttpRequestHelper::IsWebPage(start) || isMissing ||
-                                                  static_cast<int64_t>(size) < version.size) {
-                                                  Files::Delete(fetched);
-                                                  throw InvalidResourceException(request->Url() + " is no video");
-                                              }
-                                              if (!Files::Replace(*file, fetched, Survives::Kills))
-                                                  throw InvalidResourceException("There is no room for " + *file);
-                                              VersionHandler::UpdateLocalVersion(version);
-                                              Console::Log("Updated local version of video: " + *file);
-                                          })
-                                          .Finally([file] { videoDownloads->erase(*file); });
-}
-
-std::string LocateVideo(const std::string& name, const std::string& language) {
-    if (App::Config::GetContentSource() == ContentSource::StreamingAssets) {
-        auto* brought = VersionHandler::GetLocalResourceVersion(name, language);
-        return brought ? VersionHandler::GetDownloadUrl(*brought) : throw MissingResourceException(name);
-    }
-    auto* version = VersionHandler::ServerVersions().Find(name, language);
-    if (!version || !VersionHandler::ShouldDownload(*version)) {
-        if (auto file = VersionHandler::FindFile(name, language)) return *file;
-        ResourceVersion listed;
-        listed.path = VersionHandler::FileName(name);
-        std::error_code isMissing;
-        if (std::filesystem::file_size(VersionHandler::CacheFile(listed).value_or(""), isMissing) == 0 && !isMissing)
-            Console::Warning("File existed, but it seems to be empty. I will have to download from the web.");
-    }
-    if (!version) throw MissingResourceException(name);
-    // It is played from the server while it comes.
-    DownloadVideo(*version).Catch([name](const std::exception_ptr& failure) {
-        Console::Warning("The video " + name + " isn't kept on the device: " + MessageOf(failure));
-    });
-    return VersionHandler::GetDownloadUrl(*version);
-}
-
-Promise<std::string> FindVideo(const std::string& name, const std::string& language) {
-    return VersionHandler::VersionsLoaded(VersionHandler::Kind::Video).Then([=] {
-        return LocateVideo(name, language);
-    });
-}
-
 /// Before it is answered, it tells which version that will be.
-void TakeVersion(VersionHandler::Kind kind, const Ref<VersionedResource<>>& resource) {
-    VersionHandler::VersionsLoaded(kind).Then([resource] {
-        if (auto* version = VersionHandler::GetServerResourceVersion(*resource)) return resource->SetVersion(*version);
-        if (App::Config::GetContentSource() != ContentSource::StreamingAssets) return;
-        if (auto* brought = VersionHandler::GetLocalResourceVersion(*resource)) resource->SetVersionPath(brought->path);
-    });
+void TellVersion(const Ref<VersionedResource<>>& resource) {
+    if (auto* version = VersionHandler::GetServerResourceVersion(*resource)) return resource->SetVersion(*version);
+    if (App::Config::GetContentSource() != ContentSource::StreamingAssets) return;
+    if (auto* brought = VersionHandler::GetLocalResourceVersion(*resource)) resource->SetVersionPath(brought->path);
 }
 
 template <class Handle, class T>
@@ -561,13 +530,39 @@ void AnswerWith(const Ref<Handle>& resource, const Promise<T>& promise) {
         [resource](const std::exception_ptr&) { resource->SetResource(T()); });
 }
 
+template <class Kind>
+using OrderOf = Ref<Order<typename Kind::Result>>;
+
+template <class Kind>
+OrderOf<Kind> OrderFor(const VersionedResource<typename Kind::Result>& resource) {
+    const Purpose purpose = resource.IsPending() ? Purpose::Use : Purpose::Cache;
+    return New<Order<typename Kind::Result>>(resource.Name(), resource.Language(), purpose);
+}
+
 template <class Kind, class Handle>
 void Serve(const Ref<Handle>& resource) {
-    const Purpose purpose = resource->IsPending() ? Purpose::Use : Purpose::Cache;
-    const std::string wantedLanguage = resource->Language();
-    TakeVersion(Kind::Turn, resource);
-    AnswerWith(resource, Store<Kind>::Get(resource->Name(), purpose, wantedLanguage));
+    auto order = OrderFor<Kind>(*resource);
+    VersionHandler::VersionsLoaded(Kind::Turn).Then([resource] { TellVersion(resource); });
+    AnswerWith(resource, Store<Kind>::Get(order->name, order->purpose, order->language));
 }
+
+/// A single step of the way.
+template <class Kind, class Handle, class... Arguments>
+void Take(Promise<typename Kind::Result> (*step)(const OrderOf<Kind>&, Arguments...), const Ref<Handle>& resource,
+          Arguments... arguments) {
+    auto order = OrderFor<Kind>(*resource);
+    TellVersion(resource);
+    AnswerWith(resource, step(order, arguments...));
+}
+
+template <class Kind, class Handle>
+bool TakePackaged(const Ref<Handle>& resource) {
+    auto found = Store<Kind>::ReadPackaged(*OrderFor<Kind>(*resource));
+    if (IsThere(found)) resource->SetResource(found);
+    return IsThere(found);
+}
+
+constexpr Fallback FallbackTo(bool web) { return web ? Fallback::Web : Fallback::None; }
 
 }
 
@@ -583,13 +578,66 @@ void VersionedResource<>::SetVersion(const ResourceVersion& version) {
 }
 
 void VersionHandler::GetText(const Ref<VersionedText>& resource) { Serve<TextKind>(resource); }
+void VersionHandler::GetTextFromServer(const Ref<VersionedText>& resource) {
+    Take<TextKind>(&Store<TextKind>::GetFromServer, resource);
+}
+void VersionHandler::GetTextFromDisk(const Ref<VersionedText>& resource, bool fallbackToWeb) {
+    Take<TextKind>(&Store<TextKind>::GetFromDisk, resource, FallbackTo(fallbackToWeb));
+}
+bool VersionHandler::GetTextFromResources(const Ref<VersionedText>& resource) {
+    return TakePackaged<TextKind>(resource);
+}
+void VersionHandler::GetTextFromStreamingAssets(const Ref<VersionedText>& resource) {
+    Take<TextKind>(&Store<TextKind>::GetFromStreamingAssets, resource);
+}
+void VersionHandler::DownloadText(const Ref<VersionedText>& resource) {
+    Take<TextKind>(&Store<TextKind>::DownloadListed, resource);
+}
+
 void VersionHandler::GetTexture(const Ref<VersionedTexture>& resource) { Serve<TextureKind>(resource); }
+void VersionHandler::GetTextureFromServer(const Ref<VersionedTexture>& resource) {
+    Take<TextureKind>(&Store<TextureKind>::GetFromServer, resource);
+}
+void VersionHandler::GetTextureFromDisk(const Ref<VersionedTexture>& resource, bool fallbackToWeb) {
+    Take<TextureKind>(&Store<TextureKind>::GetFromDisk, resource, FallbackTo(fallbackToWeb));
+}
+bool VersionHandler::GetTextureFromResources(const Ref<VersionedTexture>& resource) {
+    return TakePackaged<TextureKind>(resource);
+}
+void VersionHandler::GetTextureFromStreamingAssets(const Ref<VersionedTexture>& resource) {
+    Take<TextureKind>(&Store<TextureKind>::GetFromStreamingAssets, resource);
+}
+void VersionHandler::DownloadTexture(const Ref<VersionedTexture>& resource) {
+    Take<TextureKind>(&Store<TextureKind>::DownloadListed, resource);
+}
+
 void VersionHandler::GetAudioClip(const Ref<VersionedAudioClip>& resource) { Serve<AudioKind>(resource); }
+void VersionHandler::GetAudioClipFromServer(const Ref<VersionedAudioClip>& resource) {
+    Take<AudioKind>(&Store<AudioKind>::GetFromServer, resource);
+}
+void VersionHandler::GetAudioFromDisk(const Ref<VersionedAudioClip>& resource, bool fallbackToWeb) {
+    Take<AudioKind>(&Store<AudioKind>::GetFromDisk, resource, FallbackTo(fallbackToWeb));
+}
+bool VersionHandler::GetAudioClipFromResources(const Ref<VersionedAudioClip>& resource) {
+    return TakePackaged<AudioKind>(resource);
+}
+void VersionHandler::GetAudioClipFromStreamingAssets(const Ref<VersionedAudioClip>& resource) {
+    Take<AudioKind>(&Store<AudioKind>::GetFromStreamingAssets, resource);
+}
+void VersionHandler::DownloadAudioClip(const Ref<VersionedAudioClip>& resource) {
+    Take<AudioKind>(&Store<AudioKind>::DownloadListed, resource);
+}
+void VersionHandler::DownloadAudioClipFromDisk(const Ref<VersionedAudioClip>& resource, const std::string& file) {
+    auto content = Files::Read(file);
+    AnswerWith(resource, AudioKind::Await(content ? AudioKind::Decode(*content, resource->Name()) : nullptr));
+}
+
 void VersionHandler::GetAssetBundle(const Ref<VersionedAssetBundle>& resource) { Serve<BundleKind>(resource); }
-void VersionHandler::GetVideo(const Ref<VersionedVideo>& resource) {
-    const std::string wantedLanguage = resource->Language();
-    TakeVersion(Kind::Video, resource);
-    AnswerWith(resource, FindVideo(resource->Name(), wantedLanguage));
+void VersionHandler::DownloadAssetBundle(const Ref<VersionedAssetBundle>& resource) {
+    Take<BundleKind>(&Store<BundleKind>::DownloadListed, resource);
+}
+void VersionHandler::DownloadAssetBundleFromDisk(const Ref<VersionedAssetBundle>& resource, bool fallbackToWeb) {
+    Take<BundleKind>(&Store<BundleKind>::GetFromDisk, resource, FallbackTo(fallbackToWeb));
 }
 
 void VersionHandler::GetText(const std::string& name, VersionedText::Callback callback) {
@@ -603,9 +651,6 @@ void VersionHandler::GetAudioClip(const std::string& audioName, VersionedAudioCl
 }
 void VersionHandler::GetAssetBundle(const std::string& name, VersionedAssetBundle::Callback callback) {
     GetAssetBundle(New<VersionedAssetBundle>(name, std::move(callback)));
-}
-void VersionHandler::GetVideo(const std::string& name, VersionedVideo::Callback callback) {
-    GetVideo(New<VersionedVideo>(name, App::State::Language(), std::move(callback)));
 }
 
 Promise<std::string> VersionedText::Get(const std::string& name) { return Store<TextKind>::Get(name, Purpose::Use); }
@@ -621,7 +666,7 @@ void VersionedText::GiveWay(const std::string& name, const std::string& text, co
 
 std::string VersionedText::Packaged(const std::string& name) {
     const std::string path = PackagedPath("Texts", name, {".xml", ".json"});
-    Tell("Loading resource " + name + " as text-asset from resources: " + path);
+    VersionHandler::Tell("Loading resource " + name + " as text-asset from resources: " + path);
     return Resources::LoadText(path).value_or("");
 }
 
@@ -662,56 +707,6 @@ Promise<Ref<AssetBundleProxy>> VersionedAssetBundle::Get(const std::string& name
 }
 void VersionedAssetBundle::Cache(const std::string& name) {
     Store<BundleKind>::Get(name, Purpose::Cache).MarkHandled();
-}
-
-Promise<std::string> VersionedVideo::Get(const std::string& name) { return FindVideo(name, App::State::Language()); }
-
-Promise<> VersionedVideo::Cache(const std::string& name) {
-    return VersionHandler::CacheVideo(name, App::State::Language());
-}
-
-bool VersionedVideo::IsCached(const std::string& name,
-                              const std::function<void(const std::string&, bool)>& onComplete) {
-    return VersionHandler::IsVideoCached(name, App::State::Language(), onComplete);
-}
-
-static MissingResourceException NoSuchVideo() {
-    return MissingResourceException("No server resource for: Core.Utilities.VersionedVideo");
-}
-
-Promise<> VersionHandler::DownloadVideo(const Ref<VersionedVideo>& resource) {
-    if (App::Config::GetContentSource() != ContentSource::Server) {
-        resource->SetResource(GetDownloadUrl(*resource)); // it lies there already
-        return Promise<>::Resolved();
-    }
-    auto* version = GetServerResourceVersion(*resource);
-    if (!version) {
-        resource->SetResource("");
-        return Promise<>::Rejected(NoSuchVideo());
-    }
-    Promise<> download = merivo::DownloadVideo(*version);
-    resource->SetVersion(*version);
-    resource->SetResource(GetDownloadUrl(*version));
-    return download;
-}
-
-Promise<> VersionHandler::CacheVideo(const std::string& name, const std::string& language) {
-    auto* version = ServerVersions().Find(name, language);
-    if (!version) return Promise<>::Rejected(NoSuchVideo());
-    if (!ShouldDownload(*version) && FindFile(name, language))
-        return Promise<>::Rejected(InvalidResourceException("This resource is not a downloaded resource"));
-    return merivo::DownloadVideo(*version);
-}
-
-bool VersionHandler::IsVideoCached(const std::string& name, const std::string& language,
-                                   const std::function<void(const std::string&, bool)>& onComplete) {
-    auto* version = ServerVersions().Find(name, language);
-    const std::string file = version ? CacheFile(*version).value_or("") : GetLocalDataPath("");
-    Tell("Checking cache for Video: " + file);
-    const bool isCached = version && Files::Exists(file);
-    Tell(isCached ? "Cache found" : "No cache found");
-    if (onComplete) onComplete(file, isCached);
-    return isCached;
 }
 
 }
