@@ -104,8 +104,13 @@ TEST_F(LeavingTest, AClosedWindowEndsARunOnlyWhenTheLearnerWantsThat) {
     EXPECT_TRUE(Playthrough::HasActive());
     EXPECT_FALSE(Closing::Request()) << "it asks again";
     question->Resolve(PopupAnswer::Accept);
-    EXPECT_TRUE(RunUntil([] { return Engine::IsQuitting(); }));
-    EXPECT_FALSE(Playthrough::HasActive()) << "its end is reported";
+    EXPECT_TRUE(Engine::IsQuitting());
+    StartAgain();
+    SignIn();
+    Run(2);
+    EXPECT_TRUE(std::ranges::none_of(server.Requests(), [](auto& request) {
+        return request["body"].template get<std::string>().find("stopped") != std::string::npos;
+    })) << "a run that was cut off is not finished";
     EndEngine();
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }

@@ -14,7 +14,6 @@
 #include "services/texts/Languages.h"
 #include "services/texts/Texts.h"
 #include "startup/ApplicationQuitter.h"
-#include "ui/components/LoadingScreen.h"
 
 namespace merivo {
 
@@ -41,8 +40,7 @@ void UiManager::HandleClosing() {
                       Texts::Get("btn_yes"), Texts::Get("btn_no"))
         .Then([](PopupAnswer answer) {
             if (answer == PopupAnswer::Decline) return Closing::GoOn();
-            ModuleManager::ExitToMainMenu(true, 0); // which reports what was earned
-            LoadingScreen::Show().Then(&ApplicationQuitter::StaticQuit);
+            ApplicationQuitter::StaticQuit(); // a run that is cut off has no end to report
         });
 }
 
