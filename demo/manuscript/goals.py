@@ -34,15 +34,19 @@ class Goals:
             return None
         return [v["Dialogue"] for c, r, v in found if r["node"] != "PlayDialogue" or c is not goal[0] or r["_line"] > goal[1]["_line"]]
 
+    def cleared(self, name, listens):
+        """How many tasks count towards a goal."""
+        return 0 if listens else sum(task["task"] == name for task in self.tasks)
+
     def asks(self, chain, row, values):
         """Whether a step brings a quiz, perhaps within a talk."""
         talk = self.names["dialogue"].get((values.get("Dialogue") or "")[1:], dict(rows=()))
         return "Minigame" in row["node"] or any(r.get("who") == "quiz" for r in talk["rows"])
 
     def counting(self, chain, row, values):
-        """One that has the name of a task counts those that were cleared."""
+        """One that listens for nothing counts the tasks of its name that were cleared."""
         name, listens, count = described(values)
-        there = sum(task["task"] == name for task in self.tasks)
+        there = self.cleared(name, listens)
         if count is None:
             return  # has been named
         if count < 1:
@@ -75,7 +79,7 @@ class Goals:
         """What a step waits for must be there before it."""
         for goal, before, talks in self.waited(chain, row, values):
             name, listens, count = described(goal[2])
-            if any(task["task"] == name for task in self.tasks):
+            if self.cleared(name, listens):
                 if not any(v.get("TaskIdentifier") == name for _, _, v in before):
                     wrong(chain, row, f"“{name}” is put there only after this step (StartSpawner), so this one waits for ever.")
             elif listens == {"ListenForMinigames"} and not any(self.asks(*step) for step in before):

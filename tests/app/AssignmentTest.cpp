@@ -1,16 +1,12 @@
 #include "ScenarioTest.h"
 
+#include "app/scenario/characters/TaskNpc.h"
 #include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/lifecycle/Objectives.h"
-#include "app/scenario/lifecycle/Popup.h"
 #include "app/scenario/minigames/MinigameButtons.h"
 #include "app/scenario/minigames/MinigameManager.h"
-#include "app/scenario/tasks/Disorder.h"
-#include "app/scenario/tasks/MinigameNode.h"
-#include "flow/engine/nodes/NodeFactory.h"
 #include "foundation/events/Requests.h"
 #include "minigames/kinds/truefalse/TrueFalseMinigameElement.h"
-#include "npc/characters/Character.h"
 
 namespace merivo {
 
@@ -143,11 +139,7 @@ TEST_F(ObjectiveTest, AnObjectiveIsCountedUntilItIsReached) {
     Talk();
     EXPECT_EQ(Line()->CountText(), "1/2");
     MinigameManager::Play(Questions(1));
-    Talk();
-    EXPECT_EQ(Line()->CountText(), "1/2") << "who talks in a quiz is nobody to meet here";
-    Answer(100);
-    Run(0.5);
-    Talk();
+    Talk(); // also at the moment in which the flow begins a quiz
     Talk();
     EXPECT_EQ(TakeTold(), "Incremented talk, Completed talk, Incremented talk, ");
     EXPECT_FALSE(ObjectivesManager::HasObjective("talk"));
@@ -156,14 +148,19 @@ TEST_F(ObjectiveTest, AnObjectiveIsCountedUntilItIsReached) {
     EXPECT_FALSE(Line());
 }
 
-TEST_F(ObjectiveTest, AnObjectiveWithTheNameOfATaskIsToDoThat) {
-    Ref<ITask> spill = scene.Load<Disorder>(R"({"name": "Spill", "components": ["TwoStateObject",
-        {"type": "Disorder", "identifier": "spill"}]})");
-    ObjectivesManager::AddObjective("Spill", "Wipe them up", 2, false, false);
-    ObjectivesManager::AddObjective("other", "Do something else", 2, false, false);
-    EventBus::Publish(New<TaskEvent::Ended>(spill, true));
-    EXPECT_EQ(TakeTold(), "Incremented Spill, ");
-    EXPECT_EQ(Line()->CountText(), "1/2");
+TEST_F(ObjectiveTest, AnObjectiveCountsWhatItListensForAndElseTheTaskOfItsName) {
+    Ref<ITask> task = scene.Load<TaskNpc>(
+        R"({"name": "Jo", "components": [{"type": "Character", "archetypeName": "jo"}, "TaskNpc"]})");
+    ObjectivesManager::AddObjective("other", "Meet somebody else", 2, false, false);
+    ObjectivesManager::AddObjective("jo", "Solve something for Jo", 2, true, false);
+    ObjectivesManager::AddObjective("JO", "Meet Jo", 2, false, false);
+    EventBus::Publish(New<TaskEvent::Ended>(task, true));
+    Talk();
+    EXPECT_EQ(TakeTold(), "Incremented JO, ");
+    MinigameManager::Play(Questions(1));
+    Answer(100);
+    EXPECT_EQ(TakeTold(), "Incremented jo, ");
+    LogsOnly({"Character.ResolveHeadTransform("});
 }
 
 TEST_F(ObjectiveTest, WhatIsLeftEndsWithTheRun) {
@@ -173,57 +170,6 @@ TEST_F(ObjectiveTest, WhatIsLeftEndsWithTheRun) {
     Run(5);
     EXPECT_EQ(TakeTold(), "Cleared , ");
     EXPECT_FALSE(Line());
-}
-
-TEST_F(ObjectiveTest, ARunEndsWhenNobodyIsLeftForItsGoals) {
-    scene.Load(R"({"name": "Board", "components": [{"type": "Storyboard", "startFrame": "Scenario"}], "children": [
-        {"name": "Scenario", "components": ["TestFrame"]}, {"name": "Summary", "components": ["TestFrame"]}]})");
-    scene.Load(R"({"name": "Manager", "components": ["ModuleManager"]})");
-    auto scenario = New<Scenario>();
-    scenario->steps.push_back(New<ScenarioFlow>());
-    EventBus::Publish(New<ModuleEvent::Selected>(scenario));
-    Ref<Popup> popup;
-    EventBus::Subscribe<Popup>([&](Popup& message) { popup = &message; });
-    auto guest = [&](const std::string& name) {
-        auto npc = scene.Load<TaskNpc>(R"({"name": "Guest", "components": [{"type": "Character", "archetypeName": ")" +
-                                       name + R"("}, "TaskNpc"]})");
-        npc->GetCharacter()->SetCanTalk(true);
-        npc->SetCurrentState(TaskState::Ready);
-        return npc;
-    };
-    // More spills keep nobody from the end.
-    scene.Load(R"({"name": "Spill", "components": ["TwoStateObject", {"type": "Disorder", "identifier": "spill"}]})");
-    auto spills = New<ModuleTaskSettings>();
-    spills->spawnSettings.taskIdentifier = "spill";
-    auto spawner = Object("Spawner")->AddComponent<TaskSpawner>();
-    spawner->ApplyTaskSettings(spills);
-    spawner->StartActivity();
-    auto ann = guest("ann"), jo = guest("jo");
-    ObjectivesManager::AddObjective("talk", "Talk to people", 3, false, true);
-    Run(1);
-    LoadingScreen::Hide();
-    TakeEntered();
-    DestroyNow(&ann->Host());
-    Run(30);
-    EXPECT_FALSE(popup) << "Jo still waits";
-    DestroyNow(&jo->Host());
-    Run(10);
-    auto eve = guest("eve");
-    Run(30);
-    EXPECT_FALSE(popup) << "somebody else has come";
-    DestroyNow(&eve->Host());
-    Run(15);
-    EventBus::Publish(New<TaskEvent::Ended>(scene.Load<MinigameNode>(R"({"components": ["MinigameNode"]})"), true));
-    Run(15);
-    EXPECT_FALSE(popup) << "the learner still finds something to do";
-    Run(10);
-    ASSERT_TRUE(popup);
-    EXPECT_EQ(popup->title, "Talk to people");
-    EXPECT_EQ(TakeEntered(), "");
-    popup->Resolve(PopupAnswer::Accept);
-    Run(0.1);
-    EXPECT_EQ(TakeEntered(), "Summary ");
-    LogsOnly({"Character.ResolveHeadTransform(", "Texts.TryGet("});
 }
 
 TEST_F(AssignmentTest, FeedbackComesOneTextAfterTheOther) {

@@ -83,8 +83,8 @@ MISTAKES = [
     ("TaskIdentifier=lunch-box", "TaskIdentifier=rush-mess", "no step puts this there", "| lunch-box |"),
     ("| lunch-box | Aisle | −1.10 ", "| lunch-box | Aisle | −11.10 ", "lies outside the shop"),
     (
-        "Identifier=mia; Text=goal_lunch; CompletionCount=1",
-        "Identifier=lunch-box; Text=goal_lunch; CompletionCount=2",
+        "Identifier=mia; Text=goal_lunch; CompletionCount=1; ListenForMinigames=false; ListenForDialogues=true",
+        "Identifier=lunch-box; Text=goal_lunch; CompletionCount=2; ListenForMinigames=false; ListenForDialogues=false",
         "there are only 1 of “lunch-box”",
     ),
     (

@@ -46,6 +46,7 @@ class Objective final : public ObservableComponent {
     static void Describe(TypeBuilder<Objective>& type);
 
 public:
+    /// Each end of a quiz or of a talk counts, as wanted. One that listens for neither is to do the task of its name.
     void Initialize(std::string id, std::string description, int objectiveCount, bool listenForMinigames,
                     bool listenForDialogues);
     void AnimateIn();
@@ -55,26 +56,17 @@ public:
     Promise<> RunCompleteAnimation();
     void IncrementCount();
     void UpdateCount(int newCount);
-    void StopCounting();
-    /// Somebody who could have helped has gone, and nobody else can.
-    bool IsOutOfReach() const { return hasLostHelper && helpers.empty(); }
-    /// It is to do that.
-    bool HasNameOf(const ITask& task) const;
+    /// Nothing that ends from now on counts.
+    void StopCounting() { isComplete = true; }
 
     std::string Text() const { return text; }
     std::string CountText() const { return countText; }
 
 protected:
     void Created() override;
-    /// Says it again to who hasn't come any further for a while.
-    void Update() override;
 
 private:
-    /// Not those of quizzes, in which nobody of the shop is met.
-    void HandleTalkEnded();
-    /// An objective with the name of a task is to do that.
     void HandleTaskEnded(const TaskEvent::Ended& message);
-    void LookForHelpers();
     void ShowCount();
 
     StringObservable text{"objectiveText"}, countText;
@@ -82,11 +74,7 @@ private:
     Ref<XuiMovable> textMovable;
     Ref<XuiShowable> tick, lightBulb, thisShowable;
     bool isAnimating = false, isComplete = false;
-    bool countsMinigames = false, countsDialogues = false;
     int taskCount = 0, completionCount = 1;
-    double lastProgress = 0, nextLook = 0;
-    std::vector<Ref<SceneObject>> helpers; ///< who or what can make it count up
-    bool hasLostHelper = false;
     std::string identifier;
 };
 
@@ -96,7 +84,6 @@ class ObjectivesManager final : public Lowlander<ObjectivesManager> {
     static void Describe(TypeBuilder<ObjectivesManager>& type);
 
 public:
-    /// Each end of a quiz or of a talk counts, as wanted.
     static void AddObjective(const std::string& identifier, const std::string& objectiveText, int completionCount,
                              bool listenForMinigames, bool listenForDialogues);
     /// To the letter.
@@ -106,19 +93,13 @@ public:
 
 protected:
     void OnAwake() override;
-    /// Ends a run in which the learner can't reach anything any more.
-    void Update() override;
 
 private:
-    void KeepHope();
-    bool IsHelpComing() const;
-    void EndRun();
     void HandleCompleted(const ObjectiveEvent::Completed& message) { objectives.erase(message.Identifier()); }
 
     std::map<std::string, Ref<Objective>> objectives;
     Ref<Objective> objectiveTemplate;
     Ref<SceneObject> content;
-    double lastHope = 0;
 };
 
 }

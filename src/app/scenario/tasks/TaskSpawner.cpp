@@ -133,14 +133,10 @@ std::optional<float> TaskSpawner::NextCountdown() const {
     return static_cast<float>(times[intervalStep] - times[intervalStep - 1]);
 }
 
-bool TaskSpawner::BringsMore() const {
-    if (!isActive) return false;
-    auto logic = settings->spawnSettings.spawnLogic;
-    return logic == TaskSpawnLogic::OnCooldown || logic == TaskSpawnLogic::AtIntervals;
-}
-
 void TaskSpawner::Update() {
-    if (!BringsMore() || PauseSwitch()) return;
+    if (!isActive || PauseSwitch()) return;
+    auto logic = settings->spawnSettings.spawnLogic;
+    if (logic != TaskSpawnLogic::OnCooldown && logic != TaskSpawnLogic::AtIntervals) return;
     currentSpawnCountdown -= Clock::DeltaTime();
     if (currentSpawnCountdown > 0 || !CanSpawn()) return;
     auto task = FindNext();

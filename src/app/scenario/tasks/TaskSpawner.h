@@ -60,10 +60,7 @@ public:
 
     void SpawnTask(const Ref<ITask>& task);
     bool CanSpawn() const;
-    /// As time goes by.
-    bool BringsMore() const;
     DebugLevel DebugFilter() const { return debugFilter; }
-    const std::vector<Ref<ITask>>& AllTasks() const { return allTasks; }
     std::vector<Ref<ITask>> GetActiveTasks() const;
     /// In which tasks may have their next turn.
     std::vector<TaskState> RefillTaskStates() const;
