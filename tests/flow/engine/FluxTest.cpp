@@ -317,6 +317,34 @@ TEST_F(FluxTest, FaultsAreNamed) {
     EXPECT_THROW(Start({Event("Tick"), Note("a"), Note("a")}, {"Tick > a.In"}), ArgumentException);
 }
 
+TEST_F(FluxTest, AFailureEndsItsOwnBranch) {
+    const std::vector<Node> nodes{Event("Start"),
+                                  {"loop", "Loop", "First:Int=1 Last:Int=3", "Index:Int", "Body Completed"},
+                                  {"wait", "Wait", "Seconds:Float=0.1"},
+                                  {"bad", "Branch", "Condition:Boolean", "", "Yes"}};
+    const std::vector<std::string> links{"Start > loop.In", "loop.Body > wait.In", "wait.Out > bad.In"};
+    auto flux = Start(nodes, links);
+    EXPECT_TRUE(flux->GoesOn());
+    Run(0.2);
+    EXPECT_TRUE(flux->HasFailed());
+    EXPECT_FALSE(flux->GoesOn()) << "the loop waits for a branch that is over";
+
+    // While there is another flow to raise it.
+    for (auto& other : {Event("Tick"), Named("Hit")}) {
+        auto all = nodes;
+        all.push_back(other);
+        all.push_back(Note("note"));
+        flux = New<Flux>(Read(Graph(all, {"Start > bad.In", other.id + " > note.In"})));
+        EXPECT_THROW(flux->Activate(), ArgumentOutOfRangeException);
+        Step();
+        EventBus::Publish(New<FlowEvent>("Hit"));
+        EXPECT_EQ(TakeNotes(), "note") << other.id;
+        EXPECT_TRUE(flux->GoesOn());
+        flux->Abort();
+    }
+    Problems();
+}
+
 TEST_F(FluxTest, ALoopWithoutEndLeavesTheAppAlive) {
     auto flux = Start({Event("Start"), {"loop", "Branch", "Condition:Boolean", "", "Yes No"}},
                       {"Start > loop.In", "loop.No > loop.In"});

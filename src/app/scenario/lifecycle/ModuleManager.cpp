@@ -113,7 +113,6 @@ void FlowModule::Play() {
     if (scenario->IsPart()) return PlayPart();
     auto flow = TryGetFlow(*scenario);
     if (!flow) return GiveUp("Could not find scenario flow!");
-    lastProgress = Clock::Time();
     // A short flow ends within the call.
     EventBus::Subscribe<FlowFinishedEvent>(&FlowModule::HandleFlowEnd);
     auto run = fluxer = New<Flux>(flow); // which is let go at its end
@@ -154,26 +153,27 @@ Promise<> FlowModule::Prepare() const {
 
 void FlowModule::GiveUp(const std::string& problem, const char* message) {
     Console::Error(problem);
-    // One that had begun was not played to its end.
-    ModuleManager::ExitToMainMenu(std::exchange(lastProgress, 0) > 0, 0);
+    StopFlow();
+    ModuleManager::ExitToMainMenu(false, 0); // what was earned by then stays
     Popup::ShowMessage({}, Texts::Get(message));
 }
 
 void FlowModule::Update() {
-    if (lastProgress == 0 || state == ModuleState::Ending) return;
-    if (fluxer && fluxer->HasFailed())
-        return GiveUp("The scenario " + scenario->scenarioToken + " ends, since its flow has failed.");
-    constexpr double patience = 3; // somebody else may still raise an event of the flow
-    if (!LoadingScreen::IsShown() || (fluxer && fluxer->WaitingCount() > 0)) lastProgress = Clock::Time();
-    else if (Clock::Time() - lastProgress > patience)
-        GiveUp("The flow of the scenario " + scenario->scenarioToken + " leads nowhere.");
+    if (!fluxer || fluxer->GoesOn()) return;
+    const std::string& name = scenario->scenarioToken;
+    if (fluxer->HasFailed()) GiveUp("The scenario " + name + " ends, since its flow has failed.");
+    else if (LoadingScreen::IsShown()) GiveUp("The flow of the scenario " + name + " leads nowhere.");
 }
 
-void FlowModule::End() {
+void FlowModule::StopFlow() {
     if (auto flux = std::exchange(fluxer, nullptr)) {
         EventBus::Unsubscribe<FlowFinishedEvent>(&FlowModule::HandleFlowEnd);
         flux->Abort();
     }
+}
+
+void FlowModule::End() {
+    StopFlow();
     state = ModuleState::Ending;
 }
 

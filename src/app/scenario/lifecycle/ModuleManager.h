@@ -41,16 +41,16 @@ public:
 
 protected:
     void Destroyed() override { End(); }
-    /// Looks whether the flow has failed, and whether it leads anywhere while it has shown nothing yet.
+    /// Looks whether a flow that is over has failed, or has left the screen covered.
     void Update() override;
 
 private:
     void PlayPart();
+    void StopFlow();
 
     Ref<Flux> fluxer;
     Ref<merivo::Scenario> scenario;
     ModuleState state = ModuleState::SettingUp;
-    double lastProgress = 0; ///< 0 before the start
 };
 
 /// Runs one scenario at a time, from the card that asks for it to the way back to the menu.

@@ -44,11 +44,15 @@ void Flux::Activate() {
         if (auto* event = As<EventFlowNode>(node.Get()); event && EventListenerNode::ListensFor(*event))
             listeners.push_back(event);
     if (!listeners.empty()) EventBus::Subscribe(Bind<&Flux::OnFlowEvent>(this));
+    tickEvent = flowContext->Resolver().TryGetEventNode("TickEvent");
+    if (tickEvent) EngineLoop::Add(this); // first: what fails at the start doesn't keep it from ticking
 
     if (!ExecuteEvent("Load", &Flux::OnLoadCompleted)) ExecuteEvent("Start", &Flux::OnStartCompleted);
-    if (IsAborted()) return; // it has reached its end already
-    tickEvent = flowContext->Resolver().TryGetEventNode("TickEvent");
-    if (tickEvent) EngineLoop::Add(this);
+}
+
+bool Flux::GoesOn() const {
+    const bool hearsOthers = !listeners.empty() && Instances().size() > 1;
+    return !IsAborted() && (WaitingCount() > 0 || tickEvent || hearsOthers);
 }
 
 bool Flux::ExecuteEvent(const std::string& eventName, void (Flux::*onCompleted)()) {
@@ -79,14 +83,12 @@ void Flux::OnUpdate() {
     if (tickContext.Get() && (tickContext->IsWaiting() || run->IsNews("tick")))
         Console::Warning("Previous tick did not finish execution.");
     tickContext = flowContext->CreateSubContext(nullptr);
-    const bool hadFailed = run->HasFailed();
     try {
         Ref(tickContext)->RunFrom(tickEvent, Bind(this, [this] {
                                       tickContext = nullptr;
                                       eventCompleted.Invoke(tickEvent->type);
                                   }));
     } catch (...) {
-        run->SetFailed(hadFailed);
         if (run->IsNews(MessageOf(std::current_exception()))) throw;
     }
 }

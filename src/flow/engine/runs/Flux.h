@@ -33,7 +33,10 @@ public:
 
     const Ref<FluxVariables>& Variables() const { return variables; }
     bool IsAborted() const { return run->IsAborted(); }
-    /// Something in it has thrown, and doesn't go on. What comes up in each frame again doesn't count.
+    /// Something of it waits, ticks, or listens for what another flow may raise. Otherwise it is over, however it came
+    /// to that.
+    bool GoesOn() const;
+    /// Something in it has thrown, and ended its branch.
     bool HasFailed() const { return run->HasFailed(); }
     /// How many nodes wait, and contexts that go on in the next frame.
     int WaitingCount() const { return run->WaitingCount(); }

@@ -206,9 +206,10 @@ void FluxContext::ExecutionCompleted(const std::string& elementId) {
 
 void FluxContext::Fail(const std::string& at) {
     next = nullptr;
-    run->SetFailed(true);
+    run->hasFailed = true;
     Ref<FluxNodeBase> failed = currentExecutionNodeScope.contextOwner;
     End();
+    EndOwner();
     run->Tell(LogType::Log, "Flow '" + run->Name() + "' has failed at " + (failed.Get() ? failed->ToText() : at) + ".");
     throw;
 }
@@ -219,6 +220,18 @@ void FluxContext::End() {
     Ref<FluxNodeBase> node = currentExecutionNodeScope.contextOwner;
     currentExecutionNodeScope.Close();
     if (node) DestroyNow(node);
+}
+
+void FluxContext::EndOwner() {
+    if (!owner.Get()) return;
+    // One that is at work hears of the failure itself.
+    auto around = std::ranges::find_if(run->waiting, [this](auto& each) {
+        return !each->isWorking && each->currentExecutionNodeScope.IsOwnedBy(owner.Get());
+    });
+    if (around == run->waiting.end()) return;
+    Ref<FluxContext> ended = *around;
+    ended->End();
+    ended->EndOwner();
 }
 
 void FluxContext::SetWaiting(bool value) {

@@ -22,7 +22,6 @@ public:
     void Abort();
     bool IsAborted() const { return isAborted; }
     bool HasFailed() const { return hasFailed; }
-    void SetFailed(bool value) { hasFailed = value; }
     int WaitingCount() const { return static_cast<int>(waiting.size()); }
     /// False from the second time on: what is wrong with a flow can come up in every frame.
     bool IsNews(const std::string& problem) { return told.insert(problem).second; }
@@ -192,6 +191,8 @@ private:
     void WaitForNextFrame();
     void GoOn();
     void End();
+    /// The node that has begun this branch would wait for it for ever.
+    void EndOwner();
     void SetWaiting(bool value);
     [[noreturn]] void ThrowAlreadyOpened() const;
     void TellNotOpen() const;
