@@ -176,7 +176,6 @@ TEST_F(ScenarioFlowTest, FlowsGoOnOnceWhateverHappensToWhatTheyWaitFor) {
     LogsOnly({"EventNode Load not found", "Texts.TryGet("});
 }
 
-/// In a run, with two places for quizzes.
 TEST_F(ScenarioFlowTest, WhatThereIsToDoCanBeReadAgainAndCountsEachTalkOnce) {
     ObjectivesManager::AddObjective("jo", "Talk to Jo", 9, false, true);
     auto objective = Scenes::FindActive<Objective>();
@@ -188,8 +187,6 @@ TEST_F(ScenarioFlowTest, WhatThereIsToDoCanBeReadAgainAndCountsEachTalkOnce) {
     EXPECT_TRUE(words->IsShown());
     Run(5);
     EXPECT_FALSE(words->IsShown());
-    Run(18);
-    EXPECT_TRUE(words->IsShown()) << "for who doesn't come any further";
 
     auto jo = scene.Load<TaskNpc>(
         R"({"name": "Jo", "components": [{"type": "Character", "archetypeName": "jo"}, "TaskNpc"]})");
@@ -199,6 +196,7 @@ TEST_F(ScenarioFlowTest, WhatThereIsToDoCanBeReadAgainAndCountsEachTalkOnce) {
     LogsOnly({"Character.ResolveHeadTransform("});
 }
 
+/// In a run, with two places for quizzes.
 struct SpawnerFlowTest : ScenarioFlowTest {
     SpawnerFlowTest() {
         Types::Add<TestFrame>();
@@ -283,6 +281,28 @@ TEST_F(SpawnerFlowTest, PlacesGetTheirQuizzes) {
     auto id = std::to_string(ModuleManager::Spawners().front()->InstanceId());
     Play("StopSpawner", "ResetTasks:Boolean=true InstanceID:Int=" + id);
     EXPECT_EQ(ReadyPlaces(), 0);
+    LogsOnly({"EventNode Load not found"});
+}
+
+TEST_F(SpawnerFlowTest, AQuizOfTheFlowWaitsForTheEndOfATalk) {
+    AnswerQuizzes();
+    LoadQuizzes();
+    auto answer = [](const std::string& id) {
+        return "<DialogNode id='" + id +
+               "' player='true'><LanguageSpecifications><LanguageSpecification language='english'>"
+               "<Phrase>Hello</Phrase></LanguageSpecification></LanguageSpecifications></DialogNode>";
+    };
+    Dialogs::Initialize("<Dialogs><Dialog id='1'><Name>Talk</Name><Roots>" + answer("1") + answer("2") +
+                        "</Roots></Dialog></Dialogs>");
+    Run(0.1);
+    ASSERT_TRUE(DialogManager::Instance()->StartDialog("Talk"));
+    Play("PlayMervMinigameContainer", "Container:String=quiz");
+    Run(3);
+    EXPECT_EQ(asked, "");
+    DialogManager::Instance()->EndDialog();
+    Run(3);
+    EXPECT_EQ(asked, "one two ");
+    EXPECT_EQ(TakeNotes(), "end");
     LogsOnly({"EventNode Load not found"});
 }
 

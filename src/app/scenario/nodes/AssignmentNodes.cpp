@@ -2,8 +2,10 @@
 #include "app/scenario/minigames/MinigameManager.h"
 #include "app/scenario/nodes/ScenarioNodes.h"
 #include "app/scenario/scene/VideoController.h"
+#include "dialogue/DialogManager.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
@@ -78,33 +80,47 @@ public:
     using ObjectiveWaitNode::ObjectiveWaitNode;
 };
 
-// Quizzes. While the learner plays another one they are left out.
-
-class PlayMervMinigameNode final : public CustomExecutionFluxNode {
-    TYPE(PlayMervMinigameNode, CustomExecutionFluxNode)
+/// Comes after the talk that the learner is in: its answers would lie over the questions. While they play another quiz,
+/// it is left out.
+class QuizNode : public CustomExecutionFluxNode {
+    TYPE(QuizNode, CustomExecutionFluxNode)
 public:
-    explicit PlayMervMinigameNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    using CustomExecutionFluxNode::CustomExecutionFluxNode;
+
+protected:
+    virtual Promise<bool> Play() const = 0;
+
+private:
+    void BeginExecute() override {
+        Execute::Promise::OnCondition([] {
+            return !DialogManager::Instance()->IsInDialog();
+        }).Then(this, [this] {
+              return Play();
+          }).Then(this, [this](bool) { EndExecute(); });
+    }
+};
+
+class PlayMervMinigameNode final : public QuizNode {
+    TYPE(PlayMervMinigameNode, QuizNode)
+public:
+    explicit PlayMervMinigameNode(const CustomFlowNode& prototype) : QuizNode(prototype) {
         RegisterInputHandler("Minigame", &PlayMervMinigameNode::minigame);
     }
 
 private:
-    void BeginExecute() override {
-        MinigameManager::Play(std::vector{minigame}).Then(this, [this](bool) { EndExecute(); });
-    }
+    Promise<bool> Play() const override { return MinigameManager::Play(std::vector{minigame}); }
     std::string minigame;
 };
 
-class PlayMervMinigameContainerNode final : public CustomExecutionFluxNode {
-    TYPE(PlayMervMinigameContainerNode, CustomExecutionFluxNode)
+class PlayMervMinigameContainerNode final : public QuizNode {
+    TYPE(PlayMervMinigameContainerNode, QuizNode)
 public:
-    explicit PlayMervMinigameContainerNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit PlayMervMinigameContainerNode(const CustomFlowNode& prototype) : QuizNode(prototype) {
         RegisterInputHandler("Container", &PlayMervMinigameContainerNode::container);
     }
 
 private:
-    void BeginExecute() override {
-        MinigameManager::PlayContainer(container).Then(this, [this](bool) { EndExecute(); });
-    }
+    Promise<bool> Play() const override { return MinigameManager::PlayContainer(container); }
     std::string container;
 };
 
