@@ -176,7 +176,7 @@ class Graph:
             return f"{node}.{side}{name}" if is_shared else False
 
         record["inputs"] = [
-            port(f"{id}.in {name}", name, each.type, self.value(values.get(name), each.type, f"{id}.in {name}"), target("in ", name))
+            port(f"{id}.in {name}", name, each.type, self.value(values.get(name) or each.usual, each.type, f"{id}.in {name}"), target("in ", name))
             for each in inputs
             for name in [each.name]
         ]

@@ -1,6 +1,6 @@
 """What a step of a flow can be, with its values.
 
-A value is written `Name:what it stands for`, with a `?` where it can be left out. What stands behind ">" comes out of the step."""
+A value is written `Name:what it stands for`, with a `?` where it can be left out, and behind that what it is then. What stands behind ">" comes out of the step."""
 import re
 from typing import NamedTuple
 
@@ -45,11 +45,12 @@ APP_NODES = {
     "SetPlayerMovement": "Allowed:yes",
     "SetScore": "Score:whole",
     "SetTaskNpcReady": "Character:person",
-    "ShowLoadingScreen": "Color:color Text:key? TextColor:color? LoadingBarColor:color? ShowWidget:yes?",
-    "StartMinigameSpawner": "SpawnAllAtStart:yes? SpawnCooldown:count? MaxTaskCount:count? MinigameContainer:container ChainLength:count? "
-    "Randomize:yes? > InstanceID:spawner",
-    "StartNpcSpawner": "DialogueCategory:category AI:behaviour SpawnAllAtStart:yes? SpawnCooldown:count? MaxTaskCount:count? " "> InstanceID:spawner",
-    "StartSpawner": "TaskIdentifier:task SpawnAllAtStart:yes? SpawnCooldown:count? MaxTaskCount:count? "
+    "ShowLoadingScreen": "Color:color Text:key? TextColor:color?#FFFFFF LoadingBarColor:color? ShowWidget:yes?",
+    "StartMinigameSpawner": "SpawnAllAtStart:yes? SpawnCooldown:count?20 MaxTaskCount:count?6 MinigameContainer:container ChainLength:count?1 "
+    "Randomize:yes?true > InstanceID:spawner",
+    "StartNpcSpawner": "DialogueCategory:category AI:behaviour SpawnAllAtStart:yes? SpawnCooldown:count?20 MaxTaskCount:count?6 "
+    "> InstanceID:spawner",
+    "StartSpawner": "TaskIdentifier:task SpawnAllAtStart:yes? SpawnCooldown:count?20 MaxTaskCount:count?6 "
     "OnClickedScoreDefinition:score? > InstanceID:spawner",
     "StopSpawner": "InstanceID:spawner ResetTasks:yes?",
     "SwitchCameraAndFadeOut": "Camera:camera Text:key?",
@@ -84,6 +85,7 @@ class Port(NamedTuple):
     name: str
     meaning: str
     needed: bool = True
+    usual: str = ""
 
     @property
     def type(self):
@@ -98,10 +100,14 @@ class Sum(NamedTuple):
     right: str
 
 
+def port_of(text, mark, usual):
+    return Port(*text.split(":"), needed=not mark, usual=usual)
+
+
 def ports(signature):
     """Those that go in, and those that come out."""
     inputs, _, outputs = signature.partition(">")
-    return [[Port(*port.rstrip("?").split(":"), needed=not port.endswith("?")) for port in side.split()] for side in (inputs, outputs)]
+    return [[port_of(*port.partition("?")) for port in side.split()] for side in (inputs, outputs)]
 
 
 def values_of(row):

@@ -119,7 +119,7 @@ private:
     void BeginExecute() override {
         auto settings = New<ModuleMinigameTaskSettings>();
         settings->minigameContainer = minigameContainer;
-        settings->chainLength = chainLength;
+        if (chainLength > 0) settings->chainLength = chainLength;
         settings->randomizeOrder = randomize;
         settings->takesAllPlaces = true;
         Start(settings);
@@ -457,6 +457,7 @@ public:
 private:
     void BeginExecute() override {
         std::string shown = TextOrItself(text);
+        if (textColor.a == 0) textColor = Color::White(); // it was left out
         Color shownColor = IsNullOrWhiteSpace(shown) ? Color{0, 0, 0, 0} : textColor;
         PlayerFreeze::Hold(PlayerFreeze::Reason::LoadingScreen);
         LoadingScreen::Show(LoadingScreenConfig{{}, color, shown, shownColor, loadingBarColor, showWidget})
