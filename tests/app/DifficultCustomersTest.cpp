@@ -46,8 +46,7 @@ TEST_F(DifficultCustomersTest, WhoListensToAnAngryManSeesHimSorry) {
     EXPECT_THAT(objectives, UnorderedElementsAre("ken", "kettle", "two", "break"));
     EXPECT_THAT(quizzes, UnorderedElementsAre(std::pair("ch-oat-drink", 100), std::pair("rk-complaint", 100),
                                               std::pair("cn-returns", 100)));
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 100 + 2 * TalkBonus + 3 * QuizBonus)
-        << "with that at the fridge, and three opinions in a row";
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 100 + 2 * TalkBonus) << "with that at the fridge";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     EXPECT_TRUE(Reads("Perfect! The next time somebody is angry"));
 }
@@ -70,7 +69,7 @@ TEST_F(DifficultCustomersTest, FishIsSoldToThoseWhoCanEatIt) {
     EXPECT_THAT(talks, UnorderedElementsAre(41, 42, 43, 44, 45, 46));
     EXPECT_THAT(objectives, UnorderedElementsAre("fish", "fan", "jonas"));
     EXPECT_EQ(quizzes.size(), 4u);
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 990 + 2 * TalkBonus + 3 * QuizBonus);
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 990 + 2 * TalkBonus + 2 * QuizBonus);
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     EXPECT_TRUE(Reads("Jonas wants you here every Friday."));
 }

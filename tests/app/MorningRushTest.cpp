@@ -48,7 +48,7 @@ TEST_F(MorningRushTest, WhoDoesAllWellGetsAllPoints) {
     EXPECT_EQ(objectives, (std::set<std::string>{"water-door", "queue", "mia"}));
     EXPECT_THAT(quizzes, testing::SizeIs(5));
     for (auto& [name, percent] : quizzes) EXPECT_EQ(percent, 100) << name;
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 25 + 2 * 50 + 4 * 25)
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 25 + 2 * 50 + 2 * 25)
         << "with rows of perfect talks and tasks, and what is asked at the fridge";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     Run(3);

@@ -329,6 +329,22 @@ class Mistakes(unittest.TestCase):
                 found = self.problems(LUNCH + "\n" + element.replace(old, new, 1))
                 self.assertTrue(any(message in said for _, _, said in found), found)
 
+    def test_a_talk_whose_best_answers_can_be_seen_from_afar_is_named(self):
+        def said(*answers):
+            text = LUNCH
+            for old, new in answers:
+                self.assertIn(old, text)
+                text = text.replace(old, new, 1)
+            self.assertEqual(self.problems(text), [])
+            self.check.lengths(self.check.check()[0])
+            return [message.partition(", so")[0] for file, _, message in self.reader.problems if file == NEW]
+
+        long = ("Go and eat!", "Go and eat, I’ll stay at the till!"), ("Fresh bread?", "Would you like some fresh bread?")
+        self.assertEqual(said(), [])
+        self.assertEqual(said(long[0]), [], "one of two says nothing yet")
+        self.assertEqual(said(*long), ["the longest answer is the best one in 2 of 2 questions of this talk (“en”)"])
+        self.assertEqual(said(*long, ("So could I.", "So could I, and the stool behind it.")), [])
+
     def test_a_scenario_that_moves_keeps_its_stars(self):
         import documents
 

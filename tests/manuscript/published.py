@@ -31,6 +31,11 @@ class Published(unittest.TestCase):
             publish.main()
         self.assertEqual(different, [], "call demo/manuscript/publish.py")
 
+    def test_answers_have_to_be_read(self):
+        sections, _ = check.check()
+        check.lengths(sections)
+        self.assertEqual(check.problems, [])
+
     def test_people_say_what_can_be_read(self):
         sections, _ = check.check()
         known = voices.spoken()
