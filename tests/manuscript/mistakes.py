@@ -339,11 +339,10 @@ class Mistakes(unittest.TestCase):
             self.check.lengths(self.check.check()[0])
             return [message.partition(", so")[0] for file, _, message in self.reader.problems if file == NEW]
 
-        long = ("Go and eat!", "Go and eat, I’ll stay at the till!"), ("Fresh bread?", "Would you like some fresh bread?")
-        self.assertEqual(said(), [])
-        self.assertEqual(said(long[0]), [], "one of two says nothing yet")
-        self.assertEqual(said(*long), ["the longest answer is the best one in 2 of 2 questions of this talk (“en”)"])
-        self.assertEqual(said(*long, ("So could I.", "So could I, and the stool behind it.")), [])
+        long = "Go and eat!", "Go and eat, I’ll stay at the till!"
+        self.assertEqual(said(), [], "one of two says nothing yet")
+        self.assertEqual(said(long), ["the longest answer is the best one in 2 of 2 questions of this talk (“en”)"])
+        self.assertEqual(said(long, ("So could I.", "So could I, and the stool behind it.")), [])
 
     def test_a_scenario_that_moves_keeps_its_stars(self):
         import documents
