@@ -67,8 +67,8 @@ class Element:
     def one(self, part):
         return self.rows(part)[0]
 
-    def wrong(self, row, text):
-        wrong(self.section, row, text)
+    def wrong(self, place, text):
+        wrong(self.section, place, text)
 
     # Whether it can be played
 
@@ -90,14 +90,14 @@ class Element:
             self.wrong(None, f"the {self.pictured} needs a picture.")
         video = self.facts.get("video")
         if video and not (CONTENT / "Videos" / f"{video}.mp4").exists():
-            self.wrong(None, f"the video Videos/{video}.mp4 is missing. pictures/video.sh makes it.")
+            self.wrong("video", f"the video Videos/{video}.mp4 is missing. pictures/video.sh makes it.")
         score = self.facts.get("score", "Quiz.Correct")
-        earned = names["score"].get(score, {}) if names.expect("score", score, self.section) else {}
+        earned = names["score"].get(score, {}) if names.expect("score", score, self.section, "score") else {}
         if earned and not earned["_broken"] and self.count() and whole(earned["value"]) <= 0:
-            self.wrong(None, f"“{score}” is nothing to earn with a right answer.")
+            self.wrong("score", f"“{score}” is nothing to earn with a right answer.")
         own = {name.rstrip("?") for kind in type(self).__mro__ for name in getattr(kind, "more_facts", ())}
         for fact in self.facts.keys() - own - {"kind", "video", "score"}:
-            self.wrong(None, f"“{self.facts['kind']}” has no “{fact}”.")
+            self.wrong(fact, f"“{self.facts['kind']}” has no “{fact}”.")
         self.check_content(names)
 
     def check_row(self, row):

@@ -83,7 +83,7 @@ class Names:
         """“Ken.Kettle”, also for “Ken” alone when it is the first of his things; none when there is no such thing."""
         return next((thing for thing in self["thing"] if name in (thing, thing.partition(".")[0])), None)
 
-    def expect(self, kind, name, section, row=None, title=None):
+    def expect(self, kind, name, section, place=None, title=None):
         if name in self[kind] or not name:  # what isn't filled in has been named
             return True
         hint = guess(name, self[kind])
@@ -93,5 +93,5 @@ class Names:
                 hint += f" Save pictures/{other} as {name}.jpg."
             elif pathlib.Path(name).stem not in self[kind]:
                 hint += f" A new one is saved as pictures/{name}.jpg."
-        wrong(section, row, f"there is no {title or kind} “{name}”." + hint)
+        wrong(section, place, f"there is no {title or kind} “{name}”." + hint)
         return False

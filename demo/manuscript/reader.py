@@ -16,6 +16,7 @@ WHOLE = (r"[−-]?\d+", "a whole number in digits")
 COUNT = (r"[1-9]\d*", "a whole number in digits, at least 1")
 NUMBER = (r"[−-]?(\d+(\.\d+)?|\.\d+)", "a number in digits, such as 3 or 2.5")
 STARS = (r"[0-5]", "a number from 0 to 5")
+CERTIFYING = (r"[1-5]", "a number of stars from 1 to 5")
 NAMES = (r"\S.*", "filled in")
 YES = (r"yes", "yes, or left out")
 TYPES = (r"Customer|Colleague|Manager|Thief", "Customer, Colleague, Manager or Thief")
@@ -31,7 +32,7 @@ ANY = (r".*", "")
 NUMBERED, NAMED = (r"\d+", "a number"), (r"[A-Za-z0-9-]+", "a name of letters, digits and -")
 SHORT = (r"[a-z0-9-]+", "a short name of small letters, digits and -")
 SECTIONS = {
-    "scenario": (SHORT, {"image": NAMES, "minutes": COUNT, "unlock": NAMES, "max?": WHOLE, "challenges?": LIST}),
+    "scenario": (SHORT, {"image": NAMES, "minutes": COUNT, "unlock": NAMES, "max?": WHOLE, "certify?": CERTIFYING, "challenges?": LIST}),
     "dialogue": (NUMBERED, {"cast": SOME, "start": SOME, "category?": NAMES}),
     "container": (SHORT, {"articles?": LIST}),
     "element": (SHORT, {"kind": NAMES, "video?": NAMES, "score?": NAMES}),  # and those of its kind
@@ -102,11 +103,13 @@ def files():
     return sorted((f for f in HERE.glob("*.md") if not f.name.startswith(".")), key=order)
 
 
-def wrong(section, row, text):
-    """One cell too many makes nonsense of all others, so that of such a row nothing else is said."""
-    if row and row.get("_broken"):
+def wrong(section, place, text):
+    """`place` is a row, or the name of a fact; without one the heading is meant. One cell too many makes nonsense of all others,
+    so that of such a row nothing else is said."""
+    is_row = isinstance(place, dict)
+    if is_row and place["_broken"]:
         return
-    problem = (section["file"], row["_line"] if row else section["line"], text)
+    problem = (section["file"], place["_line"] if is_row else section["lines"].get(place, section["line"]), text)
     if problem not in problems:
         problems.append(problem)
 
@@ -158,7 +161,17 @@ class Reader:
         head = re.match(r"(#+)\s*(\S+) ?(\S*) ?(.*)", line)
         if head:
             self.sections.append(
-                dict(kind=head[2].lower(), id=head[3], name=head[4].strip(), level=len(head[1]), facts={}, rows=[], file=self.file, line=self.line)
+                dict(
+                    kind=head[2].lower(),
+                    id=head[3],
+                    name=head[4].strip(),
+                    level=len(head[1]),
+                    facts={},
+                    lines={},  # of the facts
+                    rows=[],
+                    file=self.file,
+                    line=self.line,
+                )
             )
             return self.heading(self.sections[-1])
         section = self.sections[-1] if self.sections else None
@@ -183,10 +196,10 @@ class Reader:
         name, value = fact.groups()
         known = {k.rstrip("?"): form for k, form in SECTIONS[section["kind"]][1].items()}
         if name not in known:
-            return self.wrong(f"“{name}” is no fact of “{section['kind'].title()}”." + guess(name, known))
+            return self.wrong(f"“{name}” is no fact of “{section['kind'].title()}”.{guess(name, known)} There are {', '.join(known)}.")
         if name in section["facts"]:
             return self.wrong(f"“{name}” is there twice.")
-        section["facts"][name] = value
+        section["facts"][name], section["lines"][name] = value, self.line
         if not re.fullmatch(known[name][0], value):
             section["facts"][name] = ""
             self.wrong(f"“{name}” must be {known[name][1]}, not “{value}”.")

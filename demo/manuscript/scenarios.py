@@ -6,16 +6,23 @@ from documents import HERE, OFFERED, add, copy, keep, scenario_ids, write
 from quizzes import localized
 
 
-def ways(unlock):
-    """[[(scenario, how far)]]: a semicolon divides ways to unlock it, a comma what one of them takes."""
-    return [[each.strip().partition(" ")[::2] for each in way.split(",")] for way in unlock.split(";") if unlock != "none"]
+def ways(unlock, pages):
+    """[[(scenario, how far)]]: a semicolon divides ways to unlock it, a comma what one of them takes. `pages` are those of all
+    scenarios, which authors call by their names or their short names."""
+    short = {each[key].lower(): each["id"] for key in ("name", "id") for each in pages}
+
+    def needed(text):
+        name, _, how = text.strip().rpartition(" ")
+        return short.get(name.lower(), name), how
+
+    return [[needed(each) for each in way.split(",")] for way in unlock.split(";") if unlock != "none"]
 
 
-def dependencies(scenario, unlock):
-    if unlock == "none":
+def dependencies(scenario, found):
+    if not found:
         return
     containers = add(scenario, "Dependencies")
-    for way in ways(unlock):
+    for way in found:
         needed = add(add(containers, "ScenarioDependencyContainer"), "Dependencies")
         for other, kind in way:
             dependency = add(needed, "ScenarioDependency")
@@ -40,7 +47,7 @@ def publish(sections):
             copy(picture, picture.name)
         localized(scenario, "Name", parts["name"])
         localized(scenario, "Description", parts["description"])
-        dependencies(scenario, facts["unlock"])
+        dependencies(scenario, ways(facts["unlock"], pages))
         feedbacks = add(scenario, "Feedbacks")
         for row in summary["rows"]:
             feedback = add(feedbacks, "ScenarioFeedback")
@@ -51,6 +58,8 @@ def publish(sections):
         for challenge in facts.get("challenges", "").split():
             add(add(challenges, "ScenarioChallenge"), "ChallengeResourceId", challenge)
         add(scenario, "MaxScore", facts["max"])
+        if "certify" in facts:
+            add(scenario, "OverrideStarsToCertify", facts["certify"])
         add(scenario, "DurationInSeconds", 60 * int(facts["minutes"]))
         add(add(add(scenario, "Steps"), "ScenarioStepFlow"), "FlowId", f"flow-{page['id']}")
 

@@ -4,7 +4,7 @@ import re
 
 from documents import CONTENT
 from names import MOVES, files_of, split
-from reader import HERE, LANGUAGES, guess, wrong
+from reader import COUNT, HERE, LANGUAGES, guess, wrong
 
 FIRST = next(iter(LANGUAGES))
 MOODS = {"negative": -1, "neutral": 0, "positive": 1}
@@ -76,8 +76,8 @@ def tag(s, row, text, names, cast):
     if command in ("PlayContainer", "PlayMinigame") and arguments[0] in names.with_talk:
         wrong(s, row, f"“{arguments[0]}” has a dialogue, which can't begin within this one. Let the flow play it: PlayMervMinigameContainer.")
     for kind, name in zip(TAGS[command], arguments):
-        if kind == "seconds" and not re.fullmatch(r"\d+(\.\d+)?", name):
-            wrong(s, row, f"the seconds in “{text}” must be a number in digits.")
+        if kind == "seconds" and not re.fullmatch(COUNT[0], name):
+            wrong(s, row, f"the seconds in “{text}” must be {COUNT[1]}.")
         elif kind == "person" and name.lower() != "player":
             if name not in names.people:
                 wrong(s, row, f"there is nobody called “{name}”." + guess(name, [*names.people, "player"]))
@@ -131,12 +131,12 @@ class Talk:
         s, numbers, told = self.s, set(), set()
         for name in self.cast:
             if name not in names.people:
-                wrong(s, None, f"there is nobody called “{name}”." + guess(name, names.people))
+                wrong(s, "cast", f"there is nobody called “{name}”." + guess(name, names.people))
         if not self.nodes:
             wrong(s, None, "this dialogue has no lines: a table of “node” is missing.")
         for n in split(s["facts"]["start"]):
             if n not in self.nodes:
-                wrong(s, None, f"it starts with node {n}, which doesn't exist.")
+                wrong(s, "start", f"it starts with node {n}, which doesn't exist.")
         for r in s["rows"]:
             if r["_kind"] == "tip":
                 self.tip(r, told)

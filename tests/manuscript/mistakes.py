@@ -133,7 +133,7 @@ MISTAKES = [
     # Dialogues
     ("- cast: Mia", "- cast: Mia Ken", "Ken speaks in dialogue 61, but never comes", "| 9 | Offer"),
     ("- cast: Mia", "- cast: Mia Grace", "whom does Mia turn to? Where several people talk", "| 1 | Mia |"),
-    ("- cast: Mia", "- cast: Maia", "there is nobody called “Maia”. Did you mean “Mia”?", "## Dialogue 61"),
+    ("- cast: Mia", "- cast: Maia", "there is nobody called “Maia”. Did you mean “Mia”?"),
     ("| 1 | Mia |", "| 1 | Ruth |", "Ruth isn't in the cast of this dialogue"),
     ("| 2 | you |", "| 2 | yuo |", "Did you mean “you”?"),
     ("| 4 | Team.Together", "| 44 | Team.Together", "the next node is 44, which doesn't exist"),
@@ -146,12 +146,12 @@ MISTAKES = [
     ("PlayContainer:quiz-lunch", "", "a line of “quiz” needs the tag “PlayContainer:quiz-name”"),
     ("| 3 | you |", "| 2 | you |", "there is a node 2 already"),
     ("So could I.", "So could I [laughs].", "what stands in [brackets] is never shown"),
-    ("- start: 1", "- start: 0", "it starts with node 0", "## Dialogue 61"),
+    ("- start: 1", "- start: 0", "it starts with node 0"),
     ("mood=Friendly", "mood=Freindly", "there is no mood “Freindly”. Did you mean “Friendly”?"),
     ("mood=Friendly", "Friendly", "“Friendly” is no cue"),
     ("move=Talk1", "move=Dance", "there is no move “Dance”"),
     ("quick_decision:8", "quick_desicion:8", "there is no tag “quick_desicion”. Did you mean “quick_decision”?"),
-    ("quick_decision:8", "quick_decision:eight", "must be a number in digits"),
+    ("quick_decision:8", "quick_decision:0", "must be a whole number in digits, at least 1"),
     ("walkto:Mia,Bread", "walkto:Mia", "this tag is written “walkto:person,place”"),
     ("walkto:Mia,Bread", "walkto:Mia,Bred", "there is no place “Bred”. Did you mean “Bread”?"),
     ("walkto:Mia,Bread", "walkto:Ken,Bread", "Ken never comes in this scenario"),
@@ -181,20 +181,21 @@ MISTAKES = [
     ("Eat faster.", "Eat faster, " * 8, "70 fit"),
     ("| name | Lunch with Mia |", "| name | Lunch with Mia, Ruth, Walter and everybody else |", "40 fit on its card"),
     # Facts and tables
-    ("- minutes: 2", "- minutes: 200", "Learners are told 200", "# Scenario lunch"),
+    ("- minutes: 2", "- minutes: 200", "Learners are told 200"),
     ("# Scenario lunch Lunch with Mia", "# Scenario lunch", "then the title"),
     ("- minutes: 2", "- minutes: two", "“minutes” must be a whole number in digits"),
     ("- minutes: 2", "- minutes: 0", "at least 1"),
     ("# Scenario lunch Lunch", "# Scenario Lunch", "after “Scenario” comes a short name of small letters"),
     ("Mia er sulten, og en eske står i veien.", "Mia is hungry, and a box is in the way.", "all languages say the same"),
-    ("- minutes: 2", "- minutes: 2\n- max: 90", "Write “- max: 125”", "# Scenario lunch"),
-    ("- minutes: 2", "- minuts: 2", "“minuts” is no fact of “Scenario”. Did you mean “minutes”?"),
+    ("- minutes: 2", "- minutes: 2\n- max: 90", "Write “- max: 125”", "- max"),
+    ("- minutes: 2", "- minuts: 2", "“minuts” is no fact of “Scenario”. Did you mean “minutes”? There are image, minutes, unlock, max, certify, challenges."),
     ("- minutes: 2", "minutes: 2", "a fact is written like"),
     ("- minutes: 2\n", "", "“- minutes: …” is missing", "# Scenario lunch"),
-    ("intro Played", "intro played", "Played, Certified or Perfected", "# Scenario lunch"),
-    ("intro Played", "lunch Played", "nobody can ever unlock this scenario", "# Scenario lunch"),
-    ("- challenges: challenge-talk", "- challenges: challenge-walk", "there is no challenge “challenge-walk”", "# Scenario lunch"),
-    ("- image: c_rush", "- image: c_lunch", "there is no picture “c_lunch”", "# Scenario lunch"),
+    ("intro Played", "intro played", "Played, Certified or Perfected"),
+    ("intro Played", "Lunch with Mia Played", "nobody can ever unlock this scenario"),
+    ("intro Played", "first daze Played", "there is no scenario “first daze”. Did you mean “First day”?"),
+    ("- challenges: challenge-talk", "- challenges: challenge-walk", "there is no challenge “challenge-walk”"),
+    ("- image: c_rush", "- image: c_lunch", "there is no picture “c_lunch”"),
     ("| 5 | Mia got lunch, and “thank you”. | Mia fikk lunsj, og «takk». |\n", "", "from 0 to 5", "# Scenario lunch"),
     ("| 3 | you | So could I. |", "| 3 | you | So could I.", "this row has 8 cells, the table 9 columns"),
     ("| 3 | you | So could I. |", "\n| 3 | you | So could I. |", "A blank line in the middle of a table", "| 3 | you |"),
@@ -204,17 +205,17 @@ MISTAKES = [
     ("−1.10 −1.60 15", "2.35 −3.05 15", "lies inside of FishCounter, where nobody sees it"),
     ("| Box;", "| Bocks;", "there is no thing “Bocks”"),
     # Quizzes
-    ("- kind: carousel", "- kind: karousel", "there is no kind “karousel”. Did you mean “carousel”?", "### Element lunch"),
+    ("- kind: carousel", "- kind: karousel", "there is no kind “karousel”. Did you mean “carousel”?"),
     ("| answer | yes |", "| answer | ja |", "the value must be yes or no, not “ja”"),
     ("| answer | no | A chair", "| answer | yes | A chair", "no answer is wrong (no)", "### Element lunch"),
     ("| answer | yes |", "| anser | yes |", "“carousel” has no “anser”. Did you mean “answer”?"),
     ("| q_salmon |", "| q_salami |", "there is no picture “q_salami”"),
     ("| q_salmon |", "| |", "this answer needs a picture"),
-    ("- kind: carousel", "- kind: carousel\n- video: lunch", "the video Videos/lunch.mp4 is missing", "### Element lunch"),
+    ("- kind: carousel", "- kind: carousel\n- video: lunch", "the video Videos/lunch.mp4 is missing", "- video"),
     ("| answer | no | A chair", "| question | | A chair", "there is a row “question” already"),
     ("- kind: carousel", "- kind: swipe", "“hint | left”", "### Element lunch"),
     ("### Element lunch-bread", "### Elements", "this quiz has no elements", "## Container"),
-    ("- articles: hello", "- articles: helo", "there is no article “helo”. Did you mean “hello”?", "## Container"),
+    ("- articles: hello", "- articles: helo", "there is no article “helo”. Did you mean “hello”?"),
 ]
 
 
@@ -472,9 +473,12 @@ class Mistakes(unittest.TestCase):
         others = self.product / "content" / "Flows" / "Other.json"
         others.parent.mkdir()
         others.write_text("{}")
-        self.problems(LUNCH)
+        self.problems(LUNCH.replace("- unlock: intro Played", "- unlock: First day Played\n- certify: 3"))
         self.publish.main()
         self.assertTrue((self.product / "content" / "Flows" / "Lunch.json").exists())
+        lunch = (self.product / "content" / "Scenarios.xml").read_text().partition("<ResourceId>scenario-lunch<")[2]
+        self.assertIn("<ScenarioId>scenario-intro<", lunch)
+        self.assertIn("<OverrideStarsToCertify>3<", lunch)
         self.assertEqual(json.loads(config.read_text()), {"languages": list(self.reader.LANGUAGES.values()), "other": 1})
         self.assertIn('"token": "lunch"', (self.product / "backend" / "product.json").read_text())
         (self.manuscript / NEW).unlink()

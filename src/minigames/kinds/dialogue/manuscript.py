@@ -14,7 +14,7 @@ class Dialogue(Element, kind="dialogue"):
     def check_content(self, names):
         for fact, named in {"talk": "dialogue", "background": "picture"}.items():
             if fact in self.facts:
-                names.expect(named, self.facts[fact], self.section)
+                names.expect(named, self.facts[fact], self.section, fact)
             else:
                 self.wrong(None, f"“- {fact}: …” is missing below this heading.")
 
