@@ -2,7 +2,7 @@
 """Makes the documents of the product from the manuscript: scenarios, dialogues, quizzes, the wiki, people, scores, texts and flows.
 
 `publish.py` writes them into ../product/content, but nothing while the manuscript has a mistake.
-`publish.py 14.21` lets dialogue 14 begin at its line 21, to look at it."""
+`publish.py 14.21` lets dialogue 14 begin at its line 21, to look at it: also when that line has an “if”."""
 import json
 import re
 import sys
@@ -17,14 +17,14 @@ import shop
 import voices
 from documents import CONTENT, add, keep, publish, write
 from reader import LANGUAGES
-from talks import seconds
+from talks import fulfilling, seconds
 
 
 class Dialogue:
     def __init__(self, section, people, scores, start=None):
         self.section, self.people, self.scores = section, people, scores
         self.id = section["id"]
-        self.start = start or section["facts"]["start"]
+        self.begun, self.start = start, start or section["facts"]["start"]
         self.first = section["facts"]["cast"].split()[0]
         self.rows = {r["node"]: r for r in section["rows"] if r["_kind"] == "node"}
         self.tips = {r["tip"]: r for r in section["rows"] if r["_kind"] == "tip"}
@@ -70,11 +70,15 @@ class Dialogue:
             scores = add(node, "ScoreDefinitions")
             for score in row["score"].split():
                 add(scores, "string", self.scores[score]["resource"])
-        if names := row["tags"].split() + ["action_node"] * ("icon=" in row["cues"] and "action_node" not in row["tags"]):
+        names = row["tags"].split() + ["action_node"] * ("icon=" in row["cues"] and "action_node" not in row["tags"])
+        is_met = row["node"] == self.begun
+        if is_met:  # later lines can ask for the same
+            names = fulfilling(row["if"]) + names
+        if names:
             tags = add(node, "Tags")
             for tag in names:
                 add(tags, "Tag", name=tag)
-        if row["if"]:
+        if row["if"] and not is_met:
             add(add(node, "Requirement"), "Value", row["if"])
         if who in self.people:
             self.stage(
@@ -119,6 +123,8 @@ def main():
     talks = [Dialogue(s, speakers, scores, line if s["id"] == begun else None) for s in sections if s["kind"] == "dialogue"]
     if begun and not any(begun == talk.id and line in talk.rows for talk in talks):
         sys.exit(f"There is no line {line} in a dialogue {begun}.")
+    for condition in [talk.rows[line]["if"] for talk in talks if talk.begun and talk.rows[line]["if"]]:
+        print(f"Line {line} only comes if {condition}. Here this is taken as met.")
 
     dialogs = xml.Element("Dialogs")
     for talk in talks:

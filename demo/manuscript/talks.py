@@ -347,6 +347,17 @@ class Talk:
             wrong(self.s, self.nodes[n], f"nothing leads to node {n}.")
 
 
+def fulfilling(condition):
+    """The tags after which an “if” holds."""
+    found = re.findall(r"(\w+)\s*(!?)=\s*(\w+)", condition)
+    moods = dict(positive=["mood_up"], negative=["mood_down"])
+    return [
+        tag
+        for kind, is_not, name in found
+        for tag in (moods.get(name, []) if kind == "mood" else [f"{'remove' if is_not else 'add'}{kind}:{name}"])
+    ]
+
+
 def given_by(text):
     command, _, name = text.lower().partition(":")
     return {(command[3:], name)} if command in ("addplayertag", "addtag") else set()
