@@ -46,11 +46,16 @@ def write(name, root):
 
 
 def listed():
-    """The flows and quizzes that the published indexes name. Whatever else lies beside them is somebody else's."""
+    """The flows, quizzes, people and pictures that the published documents name. Whatever else lies beside them is somebody else's."""
     found = set()
     for index, pattern, place in (
         ("FlowIndex.json", r'"FlowResourceId": "([\w-]+)"', "Flows/{}.json"),
         ("CompetenceIndex.xml", r"<ContainerResourceId>([\w-]+)<", "Quizzes/{}.xml"),
+        ("CompetenceIndex.xml", r"<VersionName>([^<]+)<", "Pictures/{}.jpg"),
+        ("Scenarios.xml", r"<Image>([^<]+)<", "Pictures/{}.jpg"),
+        ("Challenges.xml", r"<Icon>([\w-]+)<", "Pictures/{}.png"),
+        ("Characters.xml", r"<Actor>([\w-]+)<", "Actors/{}.bundle"),
+        ("CharacterIndex.xml", r"<Actor>(Quiz[\w-]+)<", "Actors/{}.bundle"),
     ):
         if (CONTENT / index).exists():
             found |= {CONTENT / place.format(name) for name in re.findall(pattern, (CONTENT / index).read_text(encoding="utf-8"))}
@@ -58,7 +63,7 @@ def listed():
 
 
 def publish():
-    """Puts all files in their places, and takes away the flows and quizzes that are gone. Gives the names of what has changed."""
+    """Puts all files in their places, and takes away those that are gone. Gives the names of what has changed."""
     before = listed()
     changed = {path: data for path, data in made.items() if not path.exists() or path.read_bytes() != data}
     written = {path: path.with_name(f".{path.name}.new") for path in changed}

@@ -468,13 +468,16 @@ class Mistakes(unittest.TestCase):
             self.publish.main()
         self.assertEqual(sorted(self.product.rglob("*")), before)
 
+        pictures = self.manuscript / "pictures"
+        shutil.copy(pictures / "q_salmon.jpg", pictures / "our lunch.jpg")
         config = self.product / "content" / "MerivoProjectConfig.json"
         config.write_text('{"languages": ["latin"], "other": 1}')
         others = self.product / "content" / "Flows" / "Other.json"
         others.parent.mkdir()
         others.write_text("{}")
-        self.problems(LUNCH.replace("- unlock: intro Played", "- unlock: First day Played\n- certify: 3"))
+        self.assertEqual(self.problems(LUNCH.replace("intro Played", "First day Played\n- certify: 3").replace("| q_salmon |", "| our lunch |")), [])
         self.publish.main()
+        self.assertTrue((self.product / "content" / "Pictures" / "our lunch.jpg").exists())
         self.assertTrue((self.product / "content" / "Flows" / "Lunch.json").exists())
         lunch = (self.product / "content" / "Scenarios.xml").read_text().partition("<ResourceId>scenario-lunch<")[2]
         self.assertIn("<ScenarioId>scenario-intro<", lunch)
@@ -486,6 +489,7 @@ class Mistakes(unittest.TestCase):
         self.publish.main()
         self.assertFalse((self.product / "content" / "Flows" / "Lunch.json").exists())
         self.assertFalse((self.product / "content" / "Quizzes" / "quiz-lunch.xml").exists())
+        self.assertFalse((self.product / "content" / "Pictures" / "our lunch.jpg").exists())
         self.assertTrue(others.exists(), "only what was published from the manuscript goes")
 
     def test_new_things_and_people_reach_apps_that_lack_their_models(self):
@@ -505,6 +509,10 @@ class Mistakes(unittest.TestCase):
             bundle = (self.product / "content" / f"{name}.bundle").read_text()
             self.assertIn(there, bundle)
             self.assertEqual(list(json.loads(bundle)["parts"]), [f"Models/{model}"])
+        self.assertEqual(self.problems(LUNCH), [])
+        self.publish.main()
+        self.assertFalse((self.product / "content" / "Actors" / "ActorNora.bundle").exists())
+        self.assertTrue((self.product / "content" / "Actors" / "ActorRuth.bundle").exists())
 
 
 if __name__ == "__main__":
