@@ -4,6 +4,7 @@ import os
 import re
 import xml.etree.ElementTree as xml
 
+import photos
 from reader import HERE
 
 PRODUCT = HERE.parent / "product"
@@ -37,7 +38,8 @@ def keep(path, text):
 
 
 def copy(source, name):
-    made[CONTENT / "Pictures" / name] = source.read_bytes()
+    place = CONTENT / "Pictures" / name
+    made[place] = photos.fitting(source, place) if source.suffix == ".jpg" else source.read_bytes()
 
 
 def write(name, root):

@@ -352,9 +352,7 @@ def fulfilling(condition):
     found = re.findall(r"(\w+)\s*(!?)=\s*(\w+)", condition)
     moods = dict(positive=["mood_up"], negative=["mood_down"])
     return [
-        tag
-        for kind, is_not, name in found
-        for tag in (moods.get(name, []) if kind == "mood" else [f"{'remove' if is_not else 'add'}{kind}:{name}"])
+        tag for kind, is_not, name in found for tag in (moods.get(name, []) if kind == "mood" else [f"{'remove' if is_not else 'add'}{kind}:{name}"])
     ]
 
 

@@ -6,6 +6,7 @@ import json
 import pathlib
 import re
 import shutil
+import subprocess
 import sys
 import tempfile
 import unittest
@@ -188,7 +189,11 @@ MISTAKES = [
     ("# Scenario lunch Lunch", "# Scenario Lunch", "after “Scenario” comes a short name of small letters"),
     ("Mia er sulten, og en eske står i veien.", "Mia is hungry, and a box is in the way.", "all languages say the same"),
     ("- minutes: 2", "- minutes: 2\n- max: 90", "Write “- max: 125”", "- max"),
-    ("- minutes: 2", "- minuts: 2", "“minuts” is no fact of “Scenario”. Did you mean “minutes”? There are image, minutes, unlock, max, certify, challenges."),
+    (
+        "- minutes: 2",
+        "- minuts: 2",
+        "“minuts” is no fact of “Scenario”. Did you mean “minutes”? There are image, minutes, unlock, max, certify, challenges.",
+    ),
     ("- minutes: 2", "minutes: 2", "a fact is written like"),
     ("- minutes: 2\n", "", "“- minutes: …” is missing", "# Scenario lunch"),
     ("intro Played", "intro played", "Played, Certified or Perfected"),
@@ -395,6 +400,11 @@ class Mistakes(unittest.TestCase):
         self.assertIn("shop.json", [file for file, *_ in self.problems(LUNCH)])
         shop.write_text(written, encoding="utf-8")
         self.assertIn((NEW, 1, "this file is empty. Bring back what stood here, or delete it."), self.problems("\n"))
+        for name in ("6-picnic", "6. Picnic in June", "6-picnic.md.txt"):
+            other = self.manuscript / name
+            other.write_text(LUNCH)
+            self.assertIn((name, 1, "only plain text in a file whose name ends with “.md” is read."), self.problems(LUNCH))
+            other.unlink()
 
     def test_colours_that_would_be_magenta_are_named(self):
         theme = self.product / "content" / "Theme.css"
@@ -459,6 +469,8 @@ class Mistakes(unittest.TestCase):
         self.assertEqual((lost("Ken", "Hello!"), file.exists()), (["D1F1 (english)"], False))
 
     def test_all_is_published_or_nothing(self):
+        import photos
+
         before = sorted(self.product.rglob("*"))
         self.enterContext(contextlib.redirect_stdout(io.StringIO()))
         self.enterContext(contextlib.redirect_stderr(io.StringIO()))
@@ -468,8 +480,9 @@ class Mistakes(unittest.TestCase):
             self.publish.main()
         self.assertEqual(sorted(self.product.rglob("*")), before)
 
-        pictures = self.manuscript / "pictures"
-        shutil.copy(pictures / "q_salmon.jpg", pictures / "our lunch.jpg")
+        photo = subprocess.run(["convert", "-size", "2400x1000", "xc:red", "jpg:-"], check=True, stdout=subprocess.PIPE).stdout
+        lying = b"Exif\0\0II*\0\x08\0\0\0\x01\0\x12\x01\x03\0\x01\0\0\0\x06\0\0\0\0\0\0\0"  # on its side, as phones save it
+        (self.manuscript / "pictures" / "our lunch.jpg").write_bytes(photo[:2] + b"\xff\xe1\0" + bytes([2 + len(lying)]) + lying + photo[2:])
         config = self.product / "content" / "MerivoProjectConfig.json"
         config.write_text('{"languages": ["latin"], "other": 1}')
         others = self.product / "content" / "Flows" / "Other.json"
@@ -477,7 +490,7 @@ class Mistakes(unittest.TestCase):
         others.write_text("{}")
         self.assertEqual(self.problems(LUNCH.replace("intro Played", "First day Played\n- certify: 3").replace("| q_salmon |", "| our lunch |")), [])
         self.publish.main()
-        self.assertTrue((self.product / "content" / "Pictures" / "our lunch.jpg").exists())
+        self.assertEqual(photos.size((self.product / "content" / "Pictures" / "our lunch.jpg").read_bytes()), (800, 1920))
         self.assertTrue((self.product / "content" / "Flows" / "Lunch.json").exists())
         lunch = (self.product / "content" / "Scenarios.xml").read_text().partition("<ResourceId>scenario-lunch<")[2]
         self.assertIn("<ScenarioId>scenario-intro<", lunch)

@@ -1,0 +1,36 @@
+"""Photos come from cameras lying on their side, and ten times as large as a page shows them."""
+import hashlib
+import subprocess
+import sys
+
+LONGEST = 1920  # pixels, which fill a large phone
+
+
+def size(data):
+    """Width and height of a JPEG picture: they stand in the first segment that isn't about something else."""
+    at = 2
+    while at + 9 < len(data):
+        kind, length = data[at + 1], int.from_bytes(data[at + 2 : at + 4], "big")
+        if kind in range(0xC0, 0xD0) and kind not in (0xC4, 0xC8, 0xCC):
+            return tuple(int.from_bytes(data[start : start + 2], "big") for start in (at + 7, at + 5))
+        at += 2 + length
+    return 0, 0
+
+
+def fitting(source, published):
+    """What learners get of a picture. A comment in it tells what it was made of, so that this is done once."""
+    data = source.read_bytes()
+    longest = max(size(data))
+    if longest <= LONGEST and b"Exif" not in data[:64]:
+        return data
+    origin = hashlib.sha1(data + bytes(LONGEST)).hexdigest().encode()
+    comment = b"\xff\xfe" + (2 + len(origin)).to_bytes(2, "big") + origin
+    if published.exists() and (before := published.read_bytes())[2:].startswith(comment):
+        return before
+    shape = ["-auto-orient", "-resize", f"{LONGEST}x{LONGEST}>", "-strip", "-quality", "86"]
+    try:
+        made = subprocess.run(["convert", source, *shape, "jpg:-"], check=True, stdout=subprocess.PIPE).stdout
+    except FileNotFoundError:
+        width, height = (round(side * min(1, LONGEST / longest)) for side in size(data))
+        sys.exit(f"pictures/{source.name} needs {width} × {height} pixels. Save it so, or let this be done: apt-get install imagemagick")
+    return made[:2] + comment + made[2:]
