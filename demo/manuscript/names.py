@@ -2,6 +2,7 @@
 import functools
 import json
 import pathlib
+import re
 
 from reader import HERE, guess, wrong
 
@@ -14,6 +15,13 @@ MOVES = "Talk1 Talk2 Wave Nod ShakeHead ThumbsUp Point Angry Happy Sad Give Take
 def files_of(folder, ending):
     """The names of what the package has, such as icons."""
     return [f.stem for f in sorted((ASSETS / folder).glob(f"*.{ending}"))]
+
+
+@functools.cache
+def choice_icons():
+    """Those that the app shows with a choice."""
+    listed = re.search(r'"actionIcons": \[(.*?)\]', (ASSETS / "Templates" / "UI" / "Conversation.json").read_text(encoding="utf-8"), re.S)[1]
+    return [name.title() for name in re.findall(r'"name": "(\w+)"', listed)]
 
 
 def model(room, name):

@@ -3,7 +3,7 @@ import functools
 import re
 
 from documents import CONTENT
-from names import MOVES, files_of, split
+from names import MOVES, choice_icons, split
 from reader import COUNT, HERE, LANGUAGES, guess, wrong
 
 FIRST = next(iter(LANGUAGES))
@@ -237,13 +237,13 @@ class Talk:
             "mood": names["mood"],
             "view": names["view"],
             "move": MOVES,
-            "icon": files_of("Icons", "png"),
+            "icon": choice_icons(),
             "shows": [thing for thing, row in names["thing"].items() if row["at"]],
         }
         if kind not in known or not name:
             wrong(self.s, r, f"“{cue}” is no cue. Write mood=…, move=…, view=…, to=…, shows=… or icon=….")
         elif name not in known[kind]:
-            wrong(self.s, r, f"there is no {kind} “{name}”." + guess(name, known[kind]))
+            wrong(self.s, r, f"there is no {kind} “{name}”." + (guess(name, known[kind]) or f" There are {', '.join(known[kind]) or 'none'}."))
 
     def requirements(self, r):
         """[(function, whether it must not hold, argument)]"""

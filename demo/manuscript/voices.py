@@ -20,6 +20,9 @@ SPOKEN, REPLACED = HERE.parent / "sound" / "spoken.json", HERE.parent / "sound" 
 # The languages that ../sound can speak, by their columns.
 SYNTHETIC = {"en": "en", "nb": "no"}
 
+# What ../sound speaks with.
+PACKAGES = ("python3-numpy", "vorbis-tools", "festival", "festvox-us-slt-hts", "flite", "espeak-ng")
+
 # Pitch in semitones, tempo as a factor.
 SPEAKERS = {
     "Grace": {"sex": "female", "age": 45, "pitch": -1, "tempo": 0.97},
@@ -90,6 +93,16 @@ def unheard(sections):
     ]
 
 
+def speak(new, folder):
+    listed = subprocess.run(["dpkg-query", "-W", "-f", "${Package} ${db:Status-Status}\n", *PACKAGES], capture_output=True, text=True).stdout
+    if missing := [name for name in PACKAGES if f"{name} installed\n" not in listed]:
+        sys.exit(f"Nobody can speak here yet. Install what voices are made with: apt-get install {' '.join(missing)}")
+    with tempfile.NamedTemporaryFile("w", suffix=".json") as script:
+        json.dump(dict(speakers=SPEAKERS, lines=new), script, ensure_ascii=False)
+        script.flush()
+        subprocess.run([HERE.parent / "sound" / "voices.py", script.name, folder], check=True, stdout=subprocess.DEVNULL)
+
+
 def main():
     import check
 
@@ -109,10 +122,8 @@ def main():
             for name, (who, words) in lines(sections)[language].items()
             if who in SPEAKERS and not (folder / f"{name}.ogg").exists()
         ]
-        with tempfile.NamedTemporaryFile("w", suffix=".json") as script:
-            json.dump(dict(speakers=SPEAKERS, lines=new), script, ensure_ascii=False)
-            script.flush()
-            subprocess.run([HERE.parent / "sound" / "voices.py", script.name, folder], check=True, stdout=subprocess.DEVNULL)
+        if new:
+            speak(new, folder)
         print(f"{language}: {len(new)} lines were spoken.")
     sort(sections)
 

@@ -151,6 +151,7 @@ MISTAKES = [
     ("mood=Friendly", "mood=Freindly", "there is no mood “Freindly”. Did you mean “Friendly”?"),
     ("mood=Friendly", "Friendly", "“Friendly” is no cue"),
     ("move=Talk1", "move=Dance", "there is no move “Dance”"),
+    ("icon=Hand", "icon=Chat", "there is no icon “Chat”. There are Hand, Arrow, Phone, Info, Leave."),
     ("quick_decision:8", "quick_desicion:8", "there is no tag “quick_desicion”. Did you mean “quick_decision”?"),
     ("quick_decision:8", "quick_decision:0", "must be a whole number in digits, at least 1"),
     ("walkto:Mia,Bread", "walkto:Mia", "this tag is written “walkto:person,place”"),
@@ -293,6 +294,7 @@ class Mistakes(unittest.TestCase):
             "assets/Styles",
             "assets/Templates/Held",
             "assets/Templates/People",
+            "assets/Templates/UI",
             "assets/Templates/World",
             "src",
         ):
