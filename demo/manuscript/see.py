@@ -2,6 +2,7 @@
 """Publishes the manuscript and shows one piece of it in the app. One that is open already shows it, else it is opened, with a
 server of its own. `./run` must have built them before."""
 import argparse
+import fcntl
 import json
 import os
 import shutil
@@ -101,6 +102,21 @@ def follow():
     return known
 
 
+def watch_alone():
+    """Two that publish what is saved would take the app from each other."""
+    STATE.mkdir(exist_ok=True)
+    watched = open(STATE / "watched", "a+")  # for as long as this program runs
+    try:
+        fcntl.flock(watched, fcntl.LOCK_EX | fcntl.LOCK_NB)
+    except OSError:
+        watched.seek(0)
+        sys.exit(f"“see.py {watched.read()}” is running already, and shows what you save. End it first (Ctrl+C), or leave out --wait.")
+    watched.truncate(0)
+    watched.write(" ".join(sys.argv[1:]))
+    watched.flush()
+    return watched
+
+
 def written():
     """Of pictures and models, too."""
     return {f: f.stat().st_mtime for f in reader.HERE.rglob("*") if f.suffix in (".md", ".json", ".jpg", ".glb")}
@@ -129,10 +145,12 @@ def main():
     name, _, line = (words.name or "").partition(".")
     if not (BUILD / "merivo").exists():
         sys.exit("Build the app first: ./run")
+    watched = words.wait and watch_alone()  # noqa: F841
     signal.signal(signal.SIGTERM, lambda *_: sys.exit())  # the app and the server go, too
     server, ours = serve(), None
     LOG.write_text("")
     follows = follow()
+    is_guest = follows and not server  # another one has opened the app, and tidies up when it is closed
     try:
         while True:
             before = written()
@@ -152,9 +170,9 @@ def main():
     except KeyboardInterrupt:
         pass
     finally:
-        if line:
-            publish()  # the whole talk
-        SWITCHES.unlink(missing_ok=True)
+        if not is_guest:
+            subprocess.run([sys.executable, reader.HERE / "publish.py"], capture_output=True)  # all talks from their beginning
+            SWITCHES.unlink(missing_ok=True)
         for process in filter(None, (ours, server)):
             process.terminate()
 
