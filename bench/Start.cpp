@@ -51,7 +51,7 @@ int main(int count, char** words) {
     AddRooms();
     bool isNewHere = count > 3;
     if (isNewHere) {
-        AppLinks::SetLaunchAddress("merivo-demo://open?access=" + std::string(words[3]));
+        AppLinks::SetLaunchAddress("acme-demo://open?access=" + std::string(words[3]));
         User::OfflineUser::SetEnabled(true);
         LocalPlayerSettings::SetLanguage("english"); // else they are asked
     }

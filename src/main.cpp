@@ -34,7 +34,7 @@ namespace {
 
 constexpr const char* Usage = R"(merivo [options] [address]
 
-The address is one that the system would open the app with, such as "merivo-demo://open?env=qa". An app that runs
+The address is one that the system would open the app with, such as "acme-demo://open?env=qa". An app that runs
 already gets it. The app's data lies in "merivo" in the folder that XDG_DATA_HOME names.
 
   --scene Gallery      the scene to begin with, in place of the package's first

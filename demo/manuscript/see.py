@@ -59,7 +59,8 @@ def link(name):
     if name and name not in kinds:
         sys.exit(f"There is nothing called “{name}”." + reader.guess(name, kinds))
     part = {"scenario": "scenario", "dialogue": "talk"}.get(kinds.get(name), "quiz")
-    return f"merivo-demo://open?test=true&access={token}" + (f"&{part}={name}" if name else "")
+    scheme = "-".join(names().values()).lower()  # company and product, as phones know them
+    return f"{scheme}://open?test=true&access={token}" + (f"&{part}={name}" if name else "")
 
 
 def preview():

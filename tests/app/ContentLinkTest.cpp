@@ -58,7 +58,7 @@ struct ContentLinkTest : ShellTest {
         ASSERT_TRUE(RunUntil([] { return IsMenuReady(); }));
     }
     static std::string Frame() { return Storyboard::Instance()->CurrentFrame()->Name(); }
-    static void Open(const std::string& content) { AppLinks::Activated().Invoke("merivo-demo://open?" + content); }
+    static void Open(const std::string& content) { AppLinks::Activated().Invoke("acme-demo://open?" + content); }
     bool SeesScenario(std::string_view name) {
         return RunUntil([&] {
             auto run = ModuleManager::CurrentModule();

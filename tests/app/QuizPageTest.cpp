@@ -57,7 +57,7 @@ struct QuizPageTest : ScreenTest {
 };
 
 TEST_F(QuizPageTest, AnAddressChoosesWhatIsPlayed) {
-    AppLinks::SetLaunchAddress("merivo-demo://open?quiz=mc-queue-two");
+    AppLinks::SetLaunchAddress("acme-demo://open?quiz=mc-queue-two");
     Scenes::Load("Scenes/Quizzes");
     auto answers = [] { return Scenes::FindActive<MultipleChoiceSelectionView>(); };
     ASSERT_TRUE(RunUntil([&] { return answers() && answers()->Host().IsActiveInHierarchy(); }));
@@ -67,7 +67,7 @@ TEST_F(QuizPageTest, AnAddressChoosesWhatIsPlayed) {
 }
 
 TEST_F(QuizPageTest, WithoutPagesFreeTextsAreRefused) {
-    AppLinks::SetLaunchAddress("merivo-demo://open?quiz=tx-use-by&stage=panels");
+    AppLinks::SetLaunchAddress("acme-demo://open?quiz=tx-use-by&stage=panels");
     Scenes::Load("Scenes/Quizzes");
     auto tellsIt = [](auto& line) { return line.find("NotImplementedException") != std::string::npos; };
     EXPECT_TRUE(RunUntil([&] { return std::ranges::any_of(TakeLog(), tellsIt); }));
@@ -86,7 +86,7 @@ struct PhoneQuizPageTest : QuizPageTest {
 };
 
 TEST_F(PhoneQuizPageTest, PeopleTalkWithTheLearnerInAPage) {
-    AppLinks::SetLaunchAddress("merivo-demo://open?quiz=dl-carrots");
+    AppLinks::SetLaunchAddress("acme-demo://open?quiz=dl-carrots");
     Scenes::Load("Scenes/Quizzes");
     auto host = [] { return Scenes::FindActive<portrait::VerticalMinigameHandlerPanel>(); };
     auto isHeard = [](const char* name) {

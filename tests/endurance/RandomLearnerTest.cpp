@@ -155,8 +155,8 @@ struct RandomLearnerTest : PlayTest {
         isSensible = false;
     }
     void DoSomethingRare() {
-        static const std::string Links[] = {"merivo-demo://open?scenario=intro", "merivo-demo://open?talk=14",
-                                            "merivo-demo://open?quiz=hs-hazards", "merivo-demo://open"};
+        static const std::string Links[] = {"acme-demo://open?scenario=intro", "acme-demo://open?talk=14",
+                                            "acme-demo://open?quiz=hs-hazards", "acme-demo://open"};
         static const DemoServer::Failure Failures[] = {{.times = 4, .status = 500},
                                                        {.times = 4, .cutAfter = 0},
                                                        {.times = 4, .cutAfter = 500},

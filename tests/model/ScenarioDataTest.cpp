@@ -116,7 +116,7 @@ TEST_F(ScenarioDataTest, APartOfTheTreeCanBeShownAlone) {
     EXPECT_EQ(shown({}), (List{"c1", "c3", "c5", "c2"})) << "a root never gets into its own list";
     EXPECT_EQ(Ids(data.GetCategory(1)->subCategories), List{"c3"});
 
-    AppLinks::SetLaunchAddress("merivo-demo://open?scenarioCategory=c2");
+    AppLinks::SetLaunchAddress("acme-demo://open?scenarioCategory=c2");
     EXPECT_EQ(Ids(Load("", tree).categories), List{"c2"});
 }
 

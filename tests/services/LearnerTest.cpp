@@ -178,7 +178,7 @@ TEST_F(LearnerTest, OnlyTheBackendItselfRefusesWhoWasRemembered) {
     }
     server.Heal();
     StartAgain();
-    AppLinks::SetLaunchAddress("merivo-demo://open?apiToken=made-up");
+    AppLinks::SetLaunchAddress("acme-demo://open?apiToken=made-up");
     User::OfflineUser::SetEnabled(true);
     SignIn(token);
     EXPECT_TRUE(User::OfflineUser::IsAvailable());
@@ -223,7 +223,7 @@ TEST_F(LearnerTest, WhatBelongsToOneServerNeverReachesAnother) {
     Run(2);
     LogsOnly({"Saving PlayerPrefs failed", "ApiRequestException<"});
 
-    startWith("merivo-demo://open?env=QA&apiToken=" + qa.ApiToken());
+    startWith("acme-demo://open?env=QA&apiToken=" + qa.ApiToken());
     EXPECT_FALSE(User::OfflineUser::IsAvailable());
     SignIn(qa.SignIn("kari"));
     EXPECT_TRUE(IsAllReported());

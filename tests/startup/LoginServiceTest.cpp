@@ -69,7 +69,7 @@ TEST_F(LoginServiceTest, WhoIsRefusedSeesWhyAndCanTryAgain) {
 TEST_F(LoginServiceTest, WhoseOldLinkIsRefusedReadsThatInTheirLanguage) {
     const std::string texts = "/content/data-prod/Acme/Demo/Texts.xml";
     server.Fail({.path = texts, .times = 1, .held = true});
-    Open("merivo-demo://open?accessToken=old");
+    Open("acme-demo://open?accessToken=old");
     ASSERT_TRUE(RunUntil([&] { return Part("Error/Message") && CountRequests(texts) == 1; }));
     server.Release();
     EXPECT_TRUE(RunUntil([&] { return TextOf("Error/Accept/Label") == "Try again"; }));

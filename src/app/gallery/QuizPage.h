@@ -6,7 +6,7 @@ namespace merivo {
 
 /// Plays the quizzes of the demo product, each element from a list of all. An address chooses a quiz or an element to
 /// play again and again, and `stage=pages` has it played in pages on wide screens too; `stage=panels` has no pages:
-/// `merivo --scene Quizzes "merivo-demo://open?quiz=mc-queue-two&stage=pages"`
+/// `merivo --scene Quizzes "acme-demo://open?quiz=mc-queue-two&stage=pages"`
 class QuizPage final : public Component {
     TYPE(QuizPage, Component)
     static void Describe(TypeBuilder<QuizPage>& type);

@@ -4,7 +4,7 @@
 
 namespace merivo {
 
-/// The addresses with which the system opens the app, such as `merivo-demo://open?access=…`.
+/// The addresses with which the system opens the app, such as `acme-demo://open?access=…`.
 class AppLinks {
 public:
     /// The one that started it; empty after a normal start.

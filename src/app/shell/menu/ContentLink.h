@@ -5,7 +5,7 @@
 
 namespace merivo {
 
-/// A link can open one piece of content in place of the menu: `merivo-demo://open?scenario=intro`, `talk=14`, or
+/// A link can open one piece of content in place of the menu: `acme-demo://open?scenario=intro`, `talk=14`, or
 /// `quiz=hs-hazards` for an element or a whole container. Authors see talks and quizzes again and again. With
 /// `test=true` scenarios open that the learner hasn't unlocked.
 class ContentLink {
