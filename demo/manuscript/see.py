@@ -106,16 +106,14 @@ def follow():
 def watch_alone():
     """Two that publish what is saved would take the app from each other."""
     STATE.mkdir(exist_ok=True)
-    watched = open(STATE / "watched", "a+")  # for as long as this program runs
+    watched = os.open(STATE / "watched", os.O_RDWR | os.O_CREAT)  # it stays open, and locked, for as long as this program runs
     try:
         fcntl.flock(watched, fcntl.LOCK_EX | fcntl.LOCK_NB)
     except OSError:
-        watched.seek(0)
-        sys.exit(f"“see.py {watched.read()}” is running already, and shows what you save. End it first (Ctrl+C), or leave out --wait.")
-    watched.truncate(0)
-    watched.write(" ".join(sys.argv[1:]))
-    watched.flush()
-    return watched
+        other = os.read(watched, 999).decode()
+        sys.exit(f"“see.py {other}” is running already, and shows what you save. End it first (Ctrl+C), or leave out --wait.")
+    os.truncate(watched, 0)
+    os.write(watched, " ".join(sys.argv[1:]).encode())
 
 
 def written():
@@ -146,7 +144,8 @@ def main():
     name, _, line = (words.name or "").partition(".")
     if not (BUILD / "merivo").exists():
         sys.exit("Build the app first: ./run")
-    watched = words.wait and watch_alone()  # noqa: F841
+    if words.wait:
+        watch_alone()
     signal.signal(signal.SIGTERM, lambda *_: sys.exit())  # the app and the server go, too
     server, ours = serve(), None
     LOG.write_text("")
