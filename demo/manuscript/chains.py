@@ -11,12 +11,63 @@ from reader import HERE, guess, wrong
 from talks import given_by
 
 
+SEARCHED = {"OnObjectiveCompleted", "OnObjectiveIncremented", "WaitForDialogueEnd"}  # for which learners walk about
+SEEN = SEARCHED | {"ModuleIntroPopup", "MessagePopup", "PlayDialogue", "PlayMervMinigame", "PlayMervMinigameContainer"}  # what takes a learner
+AT_ONCE = {"SetVariable", "If", "RaiseEvent", "Call"}  # what may happen in each frame
+
+
+class Moment:
+    """What holds when a step comes: it begins with a chain, and goes on with each of its steps."""
+
+    def __init__(self, chain, people):
+        self.chain, self.people = chain, dict(people)  # who is there, and what was started, by the names behind @
+        self.arrived = set()  # the roles that came since the learner was busy: who came before may have left
+        self.numbers = set()
+        self.cover = "HideLoadingScreen" if chain == "start" else None  # the step that uncovers the screen
+        self.view, self.is_held, self.is_over = None, False, False
+
+    def after(self, row, values):
+        node = row["node"]
+        self.numbers.add(row["step"])
+        if node == "SwitchCamera":
+            self.view = values.get("Camera")
+        if node == "SetPlayerMovement":
+            self.is_held = values.get("Allowed") == "false"
+        if node in SEEN:
+            self.arrived = set()
+        self.cover = uncovering(row, values) or (None if node == self.cover else self.cover)
+        self.is_over = node == "EndOfFlow"
+
+
+# When a step can't come, and what is said about it.
+RULES = (
+    (lambda now, row: now.is_over, "nothing happens after EndOfFlow."),
+    (lambda now, row: row["step"] in now.numbers, "there is a step {row[step]} already."),
+    (lambda now, row: now.cover and row["node"] in SEEN, "the screen is still covered. “{now.cover}” must come before this step."),
+    (
+        lambda now, row: now.view not in (None, "PlayerCamera") and row["node"] in SEARCHED,
+        "the learner still sees “{now.view}”, and can't walk about: SwitchCamera | Camera=PlayerCamera must come before.",
+    ),
+    (
+        lambda now, row: now.is_held and row["node"] in SEARCHED,
+        "the learner can't move: SetPlayerMovement | Allowed=true must come before this step.",
+    ),
+    (
+        lambda now, row: now.chain == "tick" and row["node"] not in AT_ONCE,
+        f"“tick” happens in each frame, so that its steps must take no time: {', '.join(sorted(AT_ONCE))}.",
+    ),
+)
+
+
+def uncovering(row, values):
+    """The step that uncovers the screen after this one; none when it doesn't cover it."""
+    if row["node"] == "FadeOut" or row["node"] == "PlayVideo" and values.get("UseFades") == "true":
+        return "FadeIn"
+    return "HideLoadingScreen" if row["node"] == "ShowLoadingScreen" else None
+
+
 class Chains:
     """The flow of one scenario."""
-
-    SEARCHED = {"OnObjectiveCompleted", "OnObjectiveIncremented", "WaitForDialogueEnd"}  # for which learners walk about
-    SEEN = SEARCHED | {"ModuleIntroPopup", "MessagePopup", "PlayDialogue", "PlayMervMinigame", "PlayMervMinigameContainer"}  # what takes a learner
-    AT_ONCE = {"SetVariable", "If", "RaiseEvent", "Call"}  # what may happen in each frame
 
     def __init__(self, scenario, sections, names):
         self.scenario, self.names = scenario, names
@@ -50,72 +101,61 @@ class Chains:
         ids = [c["id"] for c in self.chains]
         if "start" not in ids:
             return wrong(self.scenario, None, "the flow is missing: a heading “### Chain start” with a table of steps." + guess("start", ids))
-        for i, chain in enumerate(self.chains):
-            if chain["id"] in ids[:i]:
-                wrong(chain, None, f"there is a chain “{chain['id']}” already.")
-        start = self.chains[ids.index("start")]
-        for node, use in (("HideLoadingScreen", "nobody would see anything"), ("EndOfFlow", "the scenario would never end")):
-            if not any(r["node"] == node for _, r, _ in self.steps):
-                wrong(start, None, f"without a step “{node}” {use}.")
-        people, raised, ended, cover = {}, {}, None, None
-        for chain, row, values in self.steps:
-            if row is next(r for r in chain["rows"]):
-                people, ended, numbers = dict(raised.get(chain["id"], people)), False, set()
-                cover, view, is_held = "HideLoadingScreen" if chain["id"] == "start" else None, None, False
-                self.arrived = set()
-            if ended:
-                wrong(chain, row, "nothing happens after EndOfFlow.")
-            if row["step"] in numbers:
-                wrong(chain, row, f"there is a step {row['step']} already.")
-            numbers.add(row["step"])
-            self.step(chain, row, values, people)
-            if cover and row["node"] in self.SEEN:
-                wrong(chain, row, f"the screen is still covered. “{cover}” must come before this step.")
-            if row["node"] == "SwitchCamera":
-                view = values.get("Camera")
-            if view not in (None, "PlayerCamera") and row["node"] in self.SEARCHED:
-                wrong(chain, row, f"the learner still sees “{view}”, and can't walk about: SwitchCamera | Camera=PlayerCamera must come before.")
-            if row["node"] == "SetPlayerMovement":
-                is_held = values.get("Allowed") == "false"
-            if is_held and row["node"] in self.SEARCHED:
-                wrong(chain, row, "the learner can't move: SetPlayerMovement | Allowed=true must come before this step.")
-            if row["node"] in self.SEEN:
-                self.arrived = set()  # who came before may have left
-            if row["node"] == cover:
-                cover = None
-            elif opens := self.covers(row, values):
-                cover = opens
-            ended = row["node"] == "EndOfFlow"
-            if row["node"] in nodes.RAISES:
-                raised[values.get(nodes.RAISES[row["node"]])] = dict(people)
-            if chain["id"] == "tick" and row["node"] not in self.AT_ONCE:
-                wrong(chain, row, f"“tick” happens in each frame, so that its steps must take no time: {', '.join(sorted(self.AT_ONCE))}.")
+        self.beginning(ids)
+        self.happening()
         self.circles()
-        for chain in self.chains:
-            if chain["id"] not in ("start", "tick") and chain["id"] not in raised:
-                wrong(
-                    chain,
-                    None,
-                    f"no step raises “{chain['id']}” (RaiseEvent), so this chain never begins." + guess(chain["id"], filter(None, raised)),
-                )
-        for chain in self.chains:
-            fades = [r for r in chain["rows"] if r.get("node") in ("FadeIn", "HideLoadingScreen", "EndOfFlow") or self.covers(r, nodes.values_of(r))]
-            if fades and (opens := self.covers(fades[-1], nodes.values_of(fades[-1]))):
-                wrong(chain, fades[-1], f"the screen stays covered: a step “{opens}” must follow in this chain.")
-        goals = Goals(self.steps, self.tasks, self.names)
-        for step in self.steps:
-            if step[1]["node"] == "WaitForDialogueEnd":
-                self.waiting(*step, goals)
-            if step[1]["node"] == "AddObjective":
-                goals.counting(*step)
-            if step[1]["node"] == "OnObjectiveCompleted":
-                goals.reaching(*step)
-            if "SpawnAllAtStart" in [port.name for port in (self.macros.of(step[1]["node"]) or [[]])[0]]:
-                self.spawning(*step)
+        self.fading()
+        self.reaching()
         self.putting()
         for id, talk in self.talks.items():
             if id not in self.played | set(self.chats):
                 wrong(talk, None, f"no step of the flow plays this dialogue (Dialogue=D{id}).")
+
+    def beginning(self, ids):
+        """Each chain begins, and the scenario ends."""
+        raised = {v.get(nodes.RAISES[r["node"]]) for _, r, v in self.steps if r["node"] in nodes.RAISES} - {None}
+        for i, chain in enumerate(self.chains):
+            if chain["id"] in ids[:i]:
+                wrong(chain, None, f"there is a chain “{chain['id']}” already.")
+            if chain["id"] not in raised | {"start", "tick"}:
+                wrong(chain, None, f"no step raises “{chain['id']}” (RaiseEvent), so this chain never begins." + guess(chain["id"], raised))
+        for node, use in (("HideLoadingScreen", "nobody would see anything"), ("EndOfFlow", "the scenario would never end")):
+            if not any(r["node"] == node for _, r, _ in self.steps):
+                wrong(self.chains[ids.index("start")], None, f"without a step “{node}” {use}.")
+
+    def happening(self):
+        """One step after the other, each at its moment."""
+        now, raised = Moment(None, {}), {}
+        for chain, row, values in self.steps:
+            if row is chain["rows"][0]:
+                now = Moment(chain["id"], raised.get(chain["id"], now.people))
+            for is_broken, said in RULES:
+                if is_broken(now, row):
+                    wrong(chain, row, said.format(now=now, row=row))
+            self.step(chain, row, values, now)
+            now.after(row, values)
+            if row["node"] in nodes.RAISES:
+                raised[values.get(nodes.RAISES[row["node"]])] = dict(now.people)
+
+    def fading(self):
+        for chain in self.chains:
+            fades = [r for r in chain["rows"] if r.get("node") in ("FadeIn", "HideLoadingScreen", "EndOfFlow") or uncovering(r, nodes.values_of(r))]
+            if fades and (opens := uncovering(fades[-1], nodes.values_of(fades[-1]))):
+                wrong(chain, fades[-1], f"the screen stays covered: a step “{opens}” must follow in this chain.")
+
+    def reaching(self):
+        """What is waited for comes."""
+        goals = Goals(self.steps, self.tasks, self.names)
+        for step in self.steps:
+            node = step[1]["node"]
+            if node == "WaitForDialogueEnd":
+                self.waiting(*step, goals)
+            if node == "AddObjective":
+                goals.counting(*step)
+            if node == "OnObjectiveCompleted":
+                goals.reaching(*step)
+            if "SpawnAllAtStart" in [port.name for port in (self.macros.of(node) or [[]])[0]]:
+                self.spawning(*step)
 
     def waiting(self, chain, row, values, goals):
         """Only the end of a talk that another chain plays, or that was offered before, can come while this step waits."""
@@ -133,18 +173,11 @@ class Chains:
         else:
             wrong(chain, row, f"no step plays or offers {talk}, so this one waits for ever.")
 
-    @staticmethod
-    def covers(row, values):
-        """The step that uncovers the screen after this one; none when it doesn't cover it."""
-        if row["node"] == "FadeOut" or row["node"] == "PlayVideo" and values.get("UseFades") == "true":
-            return "FadeIn"
-        return "HideLoadingScreen" if row["node"] == "ShowLoadingScreen" else None
-
     def circles(self):
         """A chain that begins itself anew, without a step between that takes time, never lets the app go on."""
         leads = {}
         for chain, row, values in self.steps:
-            if row["node"] not in self.AT_ONCE:
+            if row["node"] not in AT_ONCE:
                 leads.setdefault(chain["id"], []).append(None)
             elif row["node"] == "RaiseEvent" and None not in leads.get(chain["id"], []):
                 leads.setdefault(chain["id"], []).append(values.get("Name"))
@@ -182,7 +215,8 @@ class Chains:
             if task["at"] and task["task"] not in put:
                 wrong(section, task, f"no step puts this there (StartSpawner | TaskIdentifier={task['task']})." + guess(task["task"], put - {None}))
 
-    def step(self, chain, row, values, people):
+    def step(self, chain, row, values, now):
+        people = now.people
         inputs, outputs = written(chain, row, values, self.macros)
         for port in inputs:
             if values.get(port.name):
@@ -190,9 +224,9 @@ class Chains:
         for port in outputs:
             self.comes(port, next(iter(values.values()), ""), people)
         if any(port.meaning == "person" for port in outputs) and (role := next(iter(values.values()), "")) in self.names["role"]:
-            if role in self.arrived:
+            if role in now.arrived:
                 wrong(chain, row, f"{self.names['role'][role]['name']} is there already, and can't come twice.")
-            self.arrived.add(role)
+            now.arrived.add(role)
 
         if row["node"] == "Call" and values.get("Object") and values.get("Method"):
             self.calling(chain, row, values)
