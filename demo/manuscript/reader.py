@@ -103,6 +103,13 @@ def files():
     return sorted((f for f in HERE.glob("*.md") if not f.name.startswith(".")), key=order)
 
 
+def misnamed():
+    """Texts that aren't read, since their names end with something else."""
+    texts = ("", ".txt", ".md", ".markdown", ".docx", ".odt", ".rtf")
+    found = [f for f in HERE.iterdir() if f.is_file() and (f.suffix.lower() in texts or " " in f.suffix)]  # “6. Lunch”
+    return [f for f in found if f.suffix != ".md" and not f.name.startswith(".")]
+
+
 def wrong(section, place, text):
     """`place` is a row, or the name of a fact; without one the heading is meant. One cell too many makes nonsense of all others,
     so that of such a row nothing else is said."""

@@ -118,7 +118,8 @@ def watch_alone():
 
 def written():
     """Of pictures and models, too."""
-    return {f: f.stat().st_mtime for f in reader.HERE.rglob("*") if f.suffix in (".md", ".json", ".jpg", ".glb")}
+    read = [f for f in reader.HERE.rglob("*") if f.suffix in (".md", ".json", ".jpg", ".glb")]
+    return {f: f.stat().st_mtime for f in read + reader.misnamed() if f.exists()}
 
 
 def explain(app):
