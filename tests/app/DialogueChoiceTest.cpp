@@ -126,7 +126,7 @@ TEST_F(DialogueChoiceTest, NobodyAnswersByAccident) {
     Run(0.1);
     tap(); // the second one of two quick taps, of which the first has skipped a line
     keys.Tap(Key::Digit1);
-    Run(0.7);
+    Run(1.2);
     EXPECT_TRUE(chosen.empty());
     tap();
     EXPECT_EQ(chosen, std::vector{2}) << "they are all there";

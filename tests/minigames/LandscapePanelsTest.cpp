@@ -504,6 +504,7 @@ TEST_F(LandscapePanelsTest, ABigPictureGivesItsCardTheWidth) {
         Look();
         EXPECT_NEAR(Part("BigInfo/Card")->Rect()->Size().x, 1126, 1);
         EXPECT_EQ(Part("BigInfo/Card/Frame/Words")->GetComponent<RichTextUi>()->GetColor().a, 1) << "it is seen";
+        Run(0.3); // who taps on as before hasn't read it
         Click("BigInfo/Card/Read");
         EXPECT_EQ(End(), 100);
     }

@@ -59,7 +59,7 @@ struct PortraitTest : QuizTest {
     /// Presses the button that goes on, and waits until the next page is there, or nothing more.
     void Continue() {
         ASSERT_TRUE(host->IsContinueButtonEnabled());
-        Run(1); // or it would be a second tap on what was there before
+        Run(1.2); // or it would be a second tap on what was there before
         Click("Foot/Next");
         Run(1);
     }

@@ -14,10 +14,10 @@ namespace {
 
 // In seconds. The first is as long as it takes to see that something has changed, and to hold a finger back. Nobody is
 // refused for longer than the last, however often they try.
-constexpr double ToSee = 0.3, ToRead = 1, Longest = 2;
+constexpr double ToSee = 0.3, ToRead = 1.2, Longest = 2;
 constexpr double BetweenQuickTaps = 0.35, BetweenTries = 0.7;
-constexpr double Never = std::numeric_limits<double>::infinity();
-constexpr float SamePlace = 44; // in points, as large as the smallest button
+constexpr double InSeries = 1.1; // who taps on so slowly doesn't look between two taps, either
+constexpr float SamePlace = 44;  // in points, as large as the smallest button
 
 struct UnreadState {
     struct Arrival {
@@ -29,7 +29,7 @@ struct UnreadState {
         Ref<SceneObject> target;
         Vector2 place;
         double time = -1000;
-        double since = -1000; ///< when they began to tap there, on something that does something
+        double since = -1000; ///< when they began to tap there
     } last;
     int refusedAt = -1;
 };
@@ -47,7 +47,7 @@ UnreadState::Arrival* FindArrival(const SceneObject& object) {
     return last;
 }
 
-/// Who doesn't stop pressing Enter hasn't looked.
+/// Who doesn't stop hasn't looked.
 bool IsTooEarly(UnreadState::Arrival& arrival) {
     const bool isTooEarly = Now() < arrival.time + ToRead || Now() < arrival.refusedAt + BetweenTries;
     if (isTooEarly) arrival.refusedAt = Now();
@@ -67,15 +67,12 @@ bool Refuses(const SceneObject* hit, Vector2 place) {
     const Ref<SceneObject> target = FindTarget(const_cast<SceneObject*>(object));
     const auto before = unread->last;
     const bool isSamePlace = Distance(before.place, place) < SamePlace * Screen::Density();
-    const bool goesOn = isSamePlace && Now() < before.time + BetweenTries;
-    // On the ground of a page, or on what is on its way, a tap does nothing that another one could go on with.
-    const bool isForNothing = hit && !target;
-    const double since = std::min(goesOn ? before.since : Never, isForNothing ? Never : Now());
+    const double since = isSamePlace && Now() < before.time + InSeries ? before.since : Now();
     unread->last = {target, place, Now(), since};
     if (target && target->GetComponent<InputField>()) return false; // it answers nothing, and must not lose the keys
     if (isSamePlace && IsSecondTap(before, target)) return true;
     auto* arrival = object ? FindArrival(*object) : nullptr;
-    return arrival && (since < arrival->time || Now() < arrival->time + ToSee);
+    return arrival && (Now() < arrival->time + ToSee || (since < arrival->time && IsTooEarly(*arrival)));
 }
 
 }

@@ -52,6 +52,23 @@ TEST_F(UnreadTest, WhoTapsOnMeansWhatWasThere) {
     EXPECT_EQ(TapAt(155), Names{"Answer"}) << "nobody is shut out";
 }
 
+TEST_F(UnreadTest, WhoTapsOnSlowlyHasntReadItEither) {
+    for (double gap : {0.8, 1.0})
+        for (bool isOnGround : {false, true}) { // a talk goes on with a tap anywhere
+            buttons["Next"]->Host().SetActive(!isOnGround);
+            buttons["Behind"]->SetEnabled(!isOnGround);
+            TapAt(150);
+            Run(gap / 2);
+            Replace();
+            Run(gap / 2);
+            EXPECT_EQ(TapAt(155), Names());
+            Run(gap);
+            EXPECT_EQ(TapAt(155), Names{"Answer"});
+            buttons["Answer"]->Host().SetActive(false);
+            Run(2);
+        }
+}
+
 TEST_F(UnreadTest, WhoeverAimsHasSeenIt) {
     TapAt(100);
     Replace();
