@@ -19,6 +19,7 @@
 #include "gui/graphics/TiledImage.h"
 #include "gui/graphics/TooltipStem.h"
 #include "gui/graphics/UIGradient.h"
+#include "gui/motion/GlidingHeight.h"
 #include "gui/panels/AnswerLayout.h"
 #include "gui/panels/FullscreenPanel.h"
 #include "gui/panels/FullscreenPanelSlideshow.h"
@@ -56,6 +57,7 @@ void AddGui() {
     Types::Add<Fader>();
     Types::Add<FullscreenPanel>();
     Types::Add<FullscreenPanelSlideshow>();
+    Types::Add<GlidingHeight>();
     Types::Add<GradientGraphic>();
     Types::Add<LocalizedUiImage>();
     Types::Add<LocalizedUIText>();

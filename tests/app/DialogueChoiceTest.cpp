@@ -115,6 +115,32 @@ TEST_F(DialogueChoiceTest, PointsLeaveTheChoiceToBeRead) {
         }
 }
 
+TEST_F(DialogueChoiceTest, WhatWasntSaidLeaves) {
+    auto lines = view->Host().Parent()->Parent()->Find("Line")->Rect();
+    auto topOfChoice = [&](size_t item) { return GetScreenRect(*Items()[item]->Host().Rect()).Max().y; };
+    for (size_t chosenItem : {0u, 1u, 2u}) {
+        Offer({Answer(1), Answer(2), Answer(3)});
+        Run(1);
+        const float whole = GetScreenRect(*lines).y, own = topOfChoice(chosenItem), lowest = topOfChoice(2);
+        Items()[chosenItem]->ClickHandler();
+        Run(1.1);
+        EXPECT_EQ(GetScreenRect(*lines).y, whole) << "the choice is seen beside the others";
+        float before = own;
+        for (int i = 0; i < 60; i++) {
+            Step();
+            const float now = topOfChoice(chosenItem);
+            EXPECT_LE(now, before + 0.5f);
+            EXPECT_GT(now, before - 20) << "it slides";
+            before = now;
+        }
+        EXPECT_NEAR(before, lowest, 0.5f);
+        EXPECT_LT(GetScreenRect(*lines).y, whole - 50);
+    }
+    Offer({Answer(1), Answer(2)});
+    Run(1);
+    for (auto& item : Items()) EXPECT_TRUE(item->Host().IsActiveInHierarchy());
+}
+
 TEST_F(DialogueChoiceTest, NobodyAnswersByAccident) {
     auto tap = [&] {
         pointer.Press(Items()[1]);

@@ -2,9 +2,11 @@
 
 #include "app/AppUtils.h"
 #include "engine/drawing/Screen.h"
+#include "engine/math/Numbers.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Tween.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/LineLayout.h"
 #include "foundation/extensions/Colors.h"
 #include "foundation/extensions/Rects.h"
 #include "foundation/extensions/Strings.h"
@@ -18,7 +20,9 @@ void DialogueActionIcon::Describe(TypeBuilder<DialogueActionIcon>& type) {
 }
 
 void DialogueSelectionView::Describe(TypeBuilder<DialogueSelectionView>& type) {
-    type.Field("actionIcons", &DialogueSelectionView::actionIcons);
+    type.Field("actionIcons", &DialogueSelectionView::actionIcons)
+        .Refers(&DialogueSelectionView::clearing)
+        .Refers(&DialogueSelectionView::closing);
 }
 
 static Color IconColor(const std::string& text) {
@@ -27,9 +31,11 @@ static Color IconColor(const std::string& text) {
     return color == Color::Black() ? Color(Color32{79, 79, 79, 255}) : color;
 }
 
+constexpr float FadeDuration = 0.2f;
+
 static void Fade(SelectableDialogNodeAlternative& item, float alpha) {
     Tweens::Kill(item.GetCanvasGroup());
-    Tweens::To(item.GetCanvasGroup(), &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, alpha < 1 ? 0.2f : 0);
+    Tweens::To(item.GetCanvasGroup(), &CanvasGroup::Alpha, &CanvasGroup::SetAlpha, alpha, alpha < 1 ? FadeDuration : 0);
 }
 
 void DialogueSelectionView::OnAwake() {
@@ -41,9 +47,16 @@ void DialogueSelectionView::Come(Action<> onShown) {
     Show().Then(this, [onShown] { onShown(); });
 }
 
+void DialogueSelectionView::OnBeforePopulate() {
+    BaseClass::OnBeforePopulate();
+    if (clearing) clearing->Cancel();
+    if (closing) closing->Complete();
+}
+
 void DialogueSelectionView::AssignSelectionIndex(SelectableDialogNodeAlternative& item, const DialogNode& node,
                                                  int index) {
     BaseClass::AssignSelectionIndex(item, node, index);
+    item.Host().SetActive(true);
     Fade(item, 1);
     if (!item.IsActionNode() || node.icon.empty()) return;
     auto icon =
@@ -88,7 +101,41 @@ void DialogueSelectionView::HandleOnItemSelected(const Item& alternative) {
     ModifyItems([&](auto& item) {
         if (alternative != &item) Fade(item, 0.6f);
     });
+    clearing = Execute::Delayed(1.2, Bind<&DialogueSelectionView::ClearOthers>(this));
+    clearing->MakeStatic(); // the scene may change in the middle of a talk
     BaseClass::HandleOnItemSelected(alternative);
+}
+
+void DialogueSelectionView::ClearOthers() {
+    ModifyItems([&](auto& item) {
+        if (!item.IsSelected()) Fade(item, 0);
+    });
+    clearing = Execute::Delayed(FadeDuration, Bind<&DialogueSelectionView::CloseGaps>(this));
+    clearing->MakeStatic();
+}
+
+void DialogueSelectionView::CloseGaps() {
+    auto list = ItemPool().OriginalParent()->GetComponent<ColumnLayout>();
+    if (!list) return;
+    const Insets closed = list->Padding();
+    Insets open = closed;
+    float* gap = &open.top;
+    ModifyItems([&](auto& item) {
+        if (item.IsSelected()) {
+            gap = &open.bottom;
+            return;
+        }
+        *gap += item.Host().Rect()->Size().y + list->Spacing();
+        item.Host().SetActive(false);
+    });
+    auto close = [list, open, closed](float share) {
+        Insets padding = closed;
+        padding.top = Lerp(open.top, closed.top, share);
+        padding.bottom = Lerp(open.bottom, closed.bottom, share);
+        list->SetPadding(padding);
+    };
+    close(0);
+    closing = Tweens::To<float>(list, [] { return 0.0f; }, close, 1, 0.3f)->SetEase(Ease::OutCubic);
 }
 
 }

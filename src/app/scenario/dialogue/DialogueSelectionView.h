@@ -18,7 +18,8 @@ private:
     Ref<merivo::Sprite> sprite;
 };
 
-/// What the learner can say or do in a scenario. The choice shows what it was worth, and stays until the next one.
+/// What the learner can say or do in a scenario. The choice shows what it was worth, and stays
+/// until the next one.
 class DialogueSelectionView final : public AlternativeSelection<XuiShowable> {
     TYPE(DialogueSelectionView, AlternativeSelection<XuiShowable>)
     static void Describe(TypeBuilder<DialogueSelectionView>& type);
@@ -33,10 +34,17 @@ protected:
     TransitionState PanelState() const override { return State(); }
     void Come(Action<> onShown) override;
     void Leave(Transition transition) override { Show(false, transition); }
+    void OnBeforePopulate() override;
     void AssignSelectionIndex(SelectableDialogNodeAlternative& item, const DialogNode& node, int index) override;
     void HandleOnItemSelected(const Item& alternative) override;
 
 private:
+    /// What the learner didn't say leaves once it was seen beside what they said: the story goes on behind it.
+    void ClearOthers();
+    void CloseGaps();
+
+    Ref<IDeferredExecution> clearing;
+    Ref<Tween> closing;
     std::vector<DialogueActionIcon> actionIcons;
 };
 

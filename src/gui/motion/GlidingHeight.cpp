@@ -1,0 +1,42 @@
+#include "gui/motion/GlidingHeight.h"
+
+#include "engine/time/Clock.h"
+#include "engine/ui/LineLayout.h"
+
+namespace merivo {
+
+void GlidingHeight::Describe(TypeBuilder<GlidingHeight>& type) {
+    type.Needs<ColumnLayout>().Field("duration", &GlidingHeight::duration);
+}
+
+float GlidingHeight::Rest() const {
+    const float left = 1 - static_cast<float>(Clock::UnscaledTime() - startedAt) / duration;
+    // It begins slowly: what goes for a moment, and is followed by something else, moves nothing.
+    return left > 0 ? start * left * left * (3 - 2 * left) : 0;
+}
+
+void GlidingHeight::CalculateSize(Axis axis) {
+    if (axis != Axis::Vertical) return;
+    constexpr float Jump = 30; // a column that moves by itself changes by less in a frame
+    const float before = whole;
+    whole = GetComponent<ColumnLayout>()->PreferredSize(axis);
+    if (std::abs(whole - before) < Jump) return;
+    start = before + Rest() - whole;
+    startedAt = Clock::UnscaledTime();
+}
+
+float GlidingHeight::PreferredSize(Axis axis) const {
+    return axis == Axis::Vertical ? std::max(0.0f, whole + Rest()) : -1;
+}
+
+float GlidingHeight::MinSize(Axis axis) const {
+    return axis == Axis::Vertical ? std::min(GetComponent<ColumnLayout>()->MinSize(axis), PreferredSize(axis)) : -1;
+}
+
+void GlidingHeight::Update() {
+    if (start == 0) return;
+    if (Rest() == 0) start = 0;
+    MarkForRebuild();
+}
+
+}
