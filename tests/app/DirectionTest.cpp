@@ -64,6 +64,26 @@ TEST_F(DirectionTest, TheDialogueWaitsForThePlayersWalk) {
     EXPECT_NEAR(player->Host().Position().x, 4, 0.3);
 }
 
+TEST_F(DirectionTest, OnlyWhoCantGetThereIsPutThere) {
+    scene.Load(R"({"name": "Far", "position": [14, 0, 14], "components": ["Location"]})");
+    scene.Load(R"({"name": "Roof", "position": [20, 5, 0], "components": ["Location"]})");
+    player->Host().SetPosition({-14, 0, -14});
+    Play("walkto:player,Far");
+    Vector3 before = player->Host().Position();
+    for (int i = 0; i < 60 * 40 && !HasCome("End"); i++) {
+        Step();
+        EXPECT_LT(Distance(std::exchange(before, player->Host().Position()), player->Host().Position()), 0.3f);
+    }
+    EXPECT_TRUE(HasCome("End"));
+    EXPECT_NEAR(player->Host().Position().x, 14, 0.3);
+    told.clear();
+    Play("walkto:player,Roof");
+    Run(10);
+    EXPECT_TRUE(HasCome("End"));
+    EXPECT_EQ(player->Host().Position().x, 20);
+    LogsOnly({"Nothing leads the player to Roof"});
+}
+
 TEST_F(DirectionTest, NoTagHoldsADialogueForGood) {
     for (auto* tag : {"fadeout", "fadein", "walkto:player", "walkto:player,Nowhere", "walkto:Nobody,Door",
                       "despawn:Nobody", "teleport:player,Door", "setcamera:Nowhere", "lookat:Clerk,player",

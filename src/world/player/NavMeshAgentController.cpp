@@ -43,6 +43,8 @@ void NavMeshAgentController::Update() {
     if (walker && standstill.IsTooLong(*walker)) {
         Console::Error("Nothing leads the player to " + (positionTarget ? positionTarget->Name() : "where it walks"),
                        this);
+        if (auto walk = std::exchange(promiseToReachDestination, nullptr))
+            walk.Reject(NoWayException("There is no way."));
         return StopSmooth();
     }
     if (!walker || walker->IsPathPending() || walker->RemainingDistance() > walker->StoppingDistance()) return;

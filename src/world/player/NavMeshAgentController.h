@@ -9,6 +9,12 @@ namespace merivo {
 
 class NavAgent;
 
+/// Nothing leads to where somebody was to walk, or others stand in the way for good.
+class NoWayException : public CancelledException {
+public:
+    using CancelledException::CancelledException;
+};
+
 /// Walks and turns the player.
 class NavMeshAgentController final : public Component {
     TYPE(NavMeshAgentController, Component)
@@ -16,7 +22,7 @@ class NavMeshAgentController final : public Component {
 
 public:
     /// To where the destination is now. The promise resolves on arrival, after the turn if there is one, and is
-    /// rejected as cancelled when the walk is stopped, another one takes its place, or nothing leads there.
+    /// rejected as cancelled when the walk is stopped, another one takes its place, or there is no way.
     Promise<> WalkTo(const Ref<SceneObject>& destinationAndOrientation, bool orientOnReachTarget,
                      float stoppingDistance);
     /// About the vertical axis. A walk goes on.

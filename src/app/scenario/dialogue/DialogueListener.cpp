@@ -26,12 +26,11 @@
 #include "npc/navigation/TalkSpace.h"
 #include "ui/components/LoadingScreen.h"
 #include "world/cameras/VirtualCameraManager.h"
+#include "world/player/NavMeshAgentController.h"
 #include "world/player/Player.h"
 #include "world/player/PlayerGaze.h"
 
 namespace merivo {
-
-static constexpr double LongestWalk = 10;
 
 static bool IsPlayer(const std::string& name) { return ToLower(name) == "player"; }
 
@@ -235,13 +234,9 @@ void DialogueListener::Walk(const Ref<DialogContext>& context, const std::string
     }
     if (!Player::Exists()) return;
     HoldVoice(context, true);
-    // Whoever stands in the way and waits for the talk to go on would hold it for good.
-    Execute::Delayed(LongestWalk, Bind(this, [this, context, place] {
-                         auto& player = Player::Instance();
-                         if (context->IsPaused() && player && PlayerExtensions::IsNavigating(player))
-                             PlayerExtensions::Teleport(player, *place);
-                     }));
-    auto walk = PlayerExtensions::WalkTo(Player::Instance(), place, true, 0);
+    auto walk = PlayerExtensions::WalkTo(Player::Instance(), place, true, 0).Catch<NoWayException>(this, [place] {
+        PlayerExtensions::Teleport(Player::Instance(), *place);
+    });
     HoldFor(context, walk);
     walk.Finally(this, [context] { HoldVoice(context, false); }).MarkHandled();
 }
