@@ -91,7 +91,7 @@ TEST_F(FirstDayTest, IsPerfectForWhoDoesAllThereIsToDo) {
     ASSERT_TRUE(PlayToSummary());
     Tap(Part("ScenarioHud/Top/Leave")); // on its way out
     Run(0.5);
-    EXPECT_FALSE(Part("Dialog/Answers/Decline")) << "who is done is asked whether to do without the points";
+    EXPECT_FALSE(Part("Dialog/StayOrGo/Decline")) << "who is done is asked whether to do without the points";
     EXPECT_FALSE(IsSignUp()) << "the splinters are gone";
     EXPECT_THAT(talks, testing::UnorderedElementsAre(11, 12, 13, 14, 15));
     EXPECT_THAT(objectives, ElementsAre("colleagues", "customer", "jam-glass", "grace"));

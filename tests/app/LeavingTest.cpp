@@ -85,7 +85,7 @@ TEST_F(LeavingTest, WhoHesitatesToLeaveMissesNoLine) {
     EXPECT_FALSE(Closing::Request());
     Run(20);
     EXPECT_EQ(steps, 1);
-    Tap("Dialog/Answers/Decline");
+    Tap("Dialog/StayOrGo/Decline");
     EXPECT_TRUE(HurryUntil([&] { return steps == 2; }, 20));
     EndEngine();
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
@@ -119,12 +119,12 @@ TEST_F(LeavingTest, TheQuestionWhetherToLeaveGoesWithTheRun) {
     PlayFor(1);
     UiManager::AskToLeave();
     UiManager::AskToLeave();
-    ASSERT_TRUE(RunUntil([] { return Part("Dialog/Answers/Decline") != nullptr; }));
+    ASSERT_TRUE(RunUntil([] { return Part("Dialog/StayOrGo/Decline") != nullptr; }));
     EXPECT_EQ(std::ranges::count_if(Scenes::FindAllActive<PopupPanel>(), [](auto& popup) { return popup->IsActive(); }),
               1);
     ModuleManager::ExitToMainMenu(true, 0);
     ExpectNothingIsLeft();
-    EXPECT_FALSE(Part("Dialog/Answers/Decline")) << "the menu asks whether to leave the shop";
+    EXPECT_FALSE(Part("Dialog/StayOrGo/Decline")) << "the menu asks whether to leave the shop";
     EndEngine();
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }

@@ -175,7 +175,7 @@ bool PlayTest::AnswerPopup() {
     Ref<PopupPanel> topmost;
     for (auto& popup : Scenes::FindAllActive<PopupPanel>())
         if (popup->GetComponent<XuiShowable>()->State() == TransitionState::Shown) topmost = popup;
-    if (topmost) Tap(Ref<Component>(topmost->Host().Find("Dialog/Answers/Accept")->Rect()));
+    if (topmost) Tap(topmost->Host().Find("Dialog")->FindBelow<Button>());
     return IsAlive(topmost);
 }
 

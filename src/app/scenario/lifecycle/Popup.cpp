@@ -28,4 +28,10 @@ Promise<PopupAnswer> Popup::ShowPrompt(Text title, Text content, Text acceptText
     return Ask(New<Popup>(std::move(title), std::move(content), std::move(acceptText), std::move(declineText)));
 }
 
+Promise<PopupAnswer> Popup::ShowWarning(Text title, Text content, Text acceptText, Text declineText) {
+    auto popup = New<Popup>(std::move(title), std::move(content), std::move(acceptText), std::move(declineText));
+    popup->isWarning = true;
+    return Ask(popup);
+}
+
 }

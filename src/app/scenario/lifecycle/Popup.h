@@ -21,6 +21,8 @@ public:
     const Text title, content, acceptText, declineText;
     /// It leaves the faces of those free who stand behind it.
     bool isInScene = false;
+    /// Who accepts loses something: the button that stands out is the one that declines.
+    bool isWarning = false;
 
     /// With one button, "btn_ok" unless it is named.
     static Promise<PopupAnswer> ShowMessage(Text title, Text content, Text okText = {});
@@ -28,6 +30,8 @@ public:
     static Promise<PopupAnswer> ShowMessageInScene(Text title, Text content, Text okText = {});
     /// With two, "btn_accept" and "btn_decline".
     static Promise<PopupAnswer> ShowPrompt(Text title, Text content, Text acceptText = {}, Text declineText = {});
+    /// The same about something that can't be taken back.
+    static Promise<PopupAnswer> ShowWarning(Text title, Text content, Text acceptText, Text declineText);
 };
 
 }

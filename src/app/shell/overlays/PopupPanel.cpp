@@ -20,6 +20,7 @@ void PopupPanel::Describe(TypeBuilder<PopupPanel>& type) {
         .Property("ShowContent", &PopupPanel::ShowContent)
         .Property("ShowAccept", &PopupPanel::ShowAccept)
         .Property("ShowDecline", &PopupPanel::ShowDecline)
+        .Property("IsWarning", &PopupPanel::IsWarning)
         .Method("AcceptButtonClicked", &PopupPanel::AcceptButtonClicked)
         .Method("DeclineButtonClicked", &PopupPanel::DeclineButtonClicked);
 }
@@ -38,6 +39,7 @@ void PopupPanel::ShowPopup(const Ref<Popup>& popup) {
     SetShowContent(popup->content.has_value());
     SetShowAccept(popup->acceptText.has_value());
     SetShowDecline(popup->declineText.has_value());
+    SetIsWarning(popup->isWarning);
     Place(popup->isInScene);
     RaiseOverCover();
     currentPromptEvent = popup;

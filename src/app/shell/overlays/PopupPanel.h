@@ -37,6 +37,8 @@ public:
     void SetShowAccept(bool value) { SetNotify(this, showAccept, value, "ShowAccept"); }
     bool ShowDecline() const { return showDecline; }
     void SetShowDecline(bool value) { SetNotify(this, showDecline, value, "ShowDecline"); }
+    bool IsWarning() const { return isWarning; }
+    void SetIsWarning(bool value) { SetNotify(this, isWarning, value, "IsWarning"); }
 
 protected:
     void OnHideComplete() override;
@@ -46,7 +48,7 @@ private:
     void Answer(PopupAnswer answer, const char* line);
 
     std::string title{"popupTitle"}, content{"popupContent"}, acceptText{"accept"}, declineText{"decline"};
-    bool showTitle = true, showContent = true, showAccept = true, showDecline = true;
+    bool showTitle = true, showContent = true, showAccept = true, showDecline = true, isWarning = false;
     void Place(bool below);
     void RaiseOverCover();
 

@@ -32,16 +32,19 @@ static const char* UnlessAtRisk(const char* token) {
     return Playthrough::IsAnyAtRisk() ? "txt_confirm_unsaved" : token;
 }
 
+static Promise<PopupAnswer> AskWhetherToQuit(const char* content) {
+    return Popup::ShowWarning(Texts::Get("lbl_confirm_quit"), Texts::Get(content), Texts::Get("btn_yes"),
+                              Texts::Get("btn_no"));
+}
+
 void UiManager::HandleClosing() {
     auto run = ModuleManager::CurrentModule();
     if ((!run || run->State() == ModuleState::Ending) && !Playthrough::IsAnyAtRisk()) return;
     Closing::Wait();
-    Popup::ShowPrompt(Texts::Get("lbl_confirm_quit"), Texts::Get(UnlessAtRisk("txt_confirm_quit_module")),
-                      Texts::Get("btn_yes"), Texts::Get("btn_no"))
-        .Then([](PopupAnswer answer) {
-            if (answer == PopupAnswer::Decline) return Closing::GoOn();
-            ApplicationQuitter::StaticQuit(); // a run that is cut off has no end to report
-        });
+    AskWhetherToQuit(UnlessAtRisk("txt_confirm_quit_module")).Then([](PopupAnswer answer) {
+        if (answer == PopupAnswer::Decline) return Closing::GoOn();
+        ApplicationQuitter::StaticQuit(); // a run that is cut off has no end to report
+    });
 }
 
 void UiManager::RequestGameSettingsWindow() { EventBus::Publish(New<UiEvent::ShowGameSettings>()); }
@@ -50,25 +53,22 @@ void UiManager::RequestTutorial() { EventBus::Publish(New<UiEvent::ShowTutorial>
 void UiManager::RequestAvatarSelectionWindow() { EventBus::Publish(New<UiEvent::ShowAvatarSelector>()); }
 void UiManager::RequestLanguageSelectionWindow() { EventBus::Publish(New<UiEvent::ShowLanguageSelector>()); }
 
-static Promise<PopupAnswer> Ask(const char* title, const char* content, const char* accept, const char* decline,
-                                void (*onAccept)()) {
-    auto answer = Popup::ShowPrompt(Texts::Get(title), Texts::Get(content), Texts::Get(accept), Texts::Get(decline));
+static void OnAccept(const Promise<PopupAnswer>& answer, void (*act)()) {
     answer
-        .Then([onAccept](PopupAnswer given) {
-            if (given == PopupAnswer::Accept) onAccept();
+        .Then([act](PopupAnswer given) {
+            if (given == PopupAnswer::Accept) act();
         })
         .Catch<CancelledException>([] {});
-    return answer;
 }
 
 void UiManager::RequestLogout() {
-    Ask("lbl_confirm_logout", UnlessAtRisk("txt_confirm_logout"), "btn_accept", "btn_decline",
-        &ApplicationQuitter::StaticForgetMeAndQuit);
+    OnAccept(Popup::ShowPrompt(Texts::Get("lbl_confirm_logout"), Texts::Get(UnlessAtRisk("txt_confirm_logout"))),
+             &ApplicationQuitter::StaticForgetMeAndQuit);
 }
 
 static Promise<PopupAnswer> AskWhetherToLeave() {
-    auto answer = Ask("lbl_confirm_quit", "txt_confirm_quit_module", "btn_yes", "btn_no",
-                      [] { ModuleManager::ExitToMainMenu(true, 0); });
+    auto answer = AskWhetherToQuit("txt_confirm_quit_module");
+    OnAccept(answer, [] { ModuleManager::ExitToMainMenu(true, 0); });
     // It can end behind the question, which nobody would understand in the menu.
     if (auto run = ModuleManager::CurrentModule())
         EventBus::Subscribe<ModuleEvent::Ended>(
