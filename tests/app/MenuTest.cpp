@@ -137,6 +137,29 @@ TEST_F(MenuTest, ASummaryNeverShowsThePointsOfAnotherRun) {
     LogsOnly(FlowLines);
 }
 
+TEST_F(MenuTest, ASummaryGivesTheStarsOneAfterTheOther) {
+    SignIn();
+    Tap(FirstCard);
+    ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario" && !LoadingScreen::IsShown(); }));
+    ScoreManager::SetScore(820);
+    ModuleManager::ExitToSummary();
+    const std::string card = "Menu/Area/SummaryPanel/Card/";
+    auto size = [&](const std::string& part) { return Ui(card + part)->LocalScale().x; };
+    std::vector<std::string> order,
+        parts{"Stars/Star1/Lit", "Stars/Star2/Lit", "Stars/Star3/Lit", "Stars/Star4/Lit", "Badges/Certified/Plate"};
+    Step();
+    for (auto& part : parts) EXPECT_EQ(size(part), 0) << part;
+    for (int i = 0; i < 100; i++) {
+        Step(0.02);
+        for (auto& part : parts)
+            if (size(part) > 0 && std::ranges::find(order, part) == order.end()) order.push_back(part);
+    }
+    EXPECT_EQ(order, parts);
+    for (auto& part : parts) EXPECT_EQ(size(part), 1) << part;
+    EXPECT_FALSE(Ui(card + "Stars/Star5/Lit")->IsActive());
+    LogsOnly(FlowLines);
+}
+
 TEST_F(MenuTest, WhatARunNeedsLaterComesAtItsBeginning) {
     SignIn();
     Tap(FirstCard);
@@ -376,6 +399,33 @@ TEST_F(MenuTest, LearnersFindTheirWayThroughTheMenu) {
     Tap("Overlays/PlayerMenu/Drawer/SignOut");
     Tap("Overlays/Popups/Popup/Dialog/Answers/Accept");
     EXPECT_TRUE(Engine::IsQuitting());
+}
+
+TEST_F(MenuTest, WithoutRankingsTheOtherTabsShareTheRoom) {
+    server.Write("content/MerivoProjectConfig.json", R"({"languages": ["english", "norwegian"]})");
+    SignIn();
+    const std::string tabs = "Menu/Area/MainMenu/Tabs";
+    EXPECT_FALSE(Ui(tabs + "/Ranking")->IsActive());
+    auto all = Ui(tabs)->Rect()->Size(), team = Ui(tabs + "/Tab")->Rect()->Size();
+    EXPECT_NEAR(team.x, all.x / 2, 1);
+    Look();
+}
+
+TEST_F(MenuTest, ANewPictureShowsInTheRankingAtOnce) {
+    SignIn();
+    auto own = Ui("Menu/Area/MainMenu/Ranking/Lists/Row/RankList/Own")->GetComponent<LeaderboardEntry>();
+    EXPECT_TRUE(RunUntil([&] { return own->Rank() > 0; }));
+    const int rank = own->Rank();
+    EXPECT_FALSE(own->HasAvatar());
+    EventBus::Publish(New<UiEvent::ShowAvatarSelector>());
+    Run(0.5);
+    const std::string pictures = "Overlays/Avatars/Sheet/List/Items";
+    for (auto& picture : Ui(pictures)->FindAllBelow<XuiSelectableButton>())
+        EXPECT_FALSE(picture->IsSelected()) << "before one was chosen";
+    Tap(pictures + "/Avatar");
+    EXPECT_TRUE(RunUntil([&] { return own->HasAvatar(); }));
+    EXPECT_EQ(own->Rank(), rank);
+    TakeLog(); // which picture it is
 }
 
 TEST_F(MenuTest, LearnersLookThingsUp) {

@@ -69,8 +69,8 @@ void MainMenuStoryboard::Created() {
 }
 
 void MainMenuStoryboard::Started() {
-    auto& config = MerivoConfig::Config();
-    showLeaderboardsButton.Set(this, !config || config->leaderboardConfig.showLeaderboards);
+    auto& rankings = LeaderboardView::LeaderboardConfig();
+    showLeaderboardsButton.Set(this, rankings.showLeaderboards && !rankings.leaderboards.empty());
     auto& settings = MerivoData::Settings();
     if (settings && settings->MainMenuBackgroundType() == MainMenuBackgroundType::Sprite)
         MainMenu::SetBackgroundImage(settings->BackgroundSprite());

@@ -115,6 +115,13 @@ void LeaderboardView::HideEntries() {
     for (auto& entry : entries) entry->Host().SetActive(false);
 }
 
+void LeaderboardView::ShowOwnProfile() {
+    auto rows = entries;
+    if (localPlayerScore) rows.push_back(localPlayerScore);
+    for (auto& row : rows)
+        if (row->IsOwn() && User::Info()) row->SetData({*User::Info(), row->Rank(), row->Score()});
+}
+
 Promise<> LeaderboardView::GetHighScores() {
     if (LeaderboardConfig().numEntries <= 0)
         return Promise<>::Rejected(InvalidOperationException(
@@ -176,7 +183,15 @@ void LeaderboardViewManager::Describe(TypeBuilder<LeaderboardViewManager>& type)
         .Field("nextArrow", &LeaderboardViewManager::nextArrow);
 }
 
-void LeaderboardViewManager::Created() { EventBus::Subscribe(Bind<&LeaderboardViewManager::OnModuleReset>(this)); }
+void LeaderboardViewManager::Created() {
+    EventBus::Subscribe(Bind<&LeaderboardViewManager::OnModuleReset>(this));
+    EventBus::Subscribe(Bind<&LeaderboardViewManager::OnUserInfoUpdated>(this));
+}
+
+void LeaderboardViewManager::OnUserInfoUpdated(const UiEvent::UserInfoUpdated&) {
+    for (auto& view : *leaderboardViews)
+        if (view) view->ShowOwnProfile();
+}
 
 void LeaderboardViewManager::Started() {
     if (xuiStickyScroll)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/scenario/lifecycle/ModuleEvent.h"
+#include "app/shell/UiEvent.h"
 #include "binding/Observable.h"
 #include "services/backend/replies/UserInfo.h"
 #include "services/texts/Localizer.h"
@@ -34,6 +35,7 @@ public:
     bool HasAvatar() const { return avatar.Value() != nullptr; }
     /// Those who stay anonymous have none.
     bool HasName() const;
+    bool IsOwn() const { return isOwn; }
 
 private:
     SpriteObservable avatar{{}, DependentProperties{"HasAvatar"}};
@@ -53,6 +55,8 @@ public:
     void Localize() override;
     Promise<> GetHighScores();
     void HideEntries();
+    /// The learner has another name or picture.
+    void ShowOwnProfile();
     std::string Title() const { return title; }
     bool IsRequesting() const { return isRequesting; }
     static const merivo::LeaderboardConfig& LeaderboardConfig();
@@ -85,6 +89,7 @@ public:
     static backend::LeaderboardScope StringToScope(const std::string& scope);
     static void UpdateAllHighScoreLists();
     void OnModuleReset(const ModuleEvent::Reset&) { UpdateAllHighScoreLists(); }
+    void OnUserInfoUpdated(const UiEvent::UserInfoUpdated&);
 
 protected:
     void Created() override;
