@@ -16,6 +16,7 @@
 #include "minigames/framework/wiki/Wiki.h"
 #include "model/challenges/Challenges.h"
 #include "services/content/VersionedResources.h"
+#include "ui/components/GraphicTweens.h"
 #include "ui/components/XuiShowable.h"
 #include "ui/styling/ThemeColors.h"
 
@@ -27,7 +28,24 @@ void ChallengeSummary::Describe(TypeBuilder<ChallengeSummary>& type) {
         .Property("Description", &ChallengeSummary::description);
 }
 
-void StarDisplay::Describe(TypeBuilder<StarDisplay>& type) { type.Property("LitStars", &StarDisplay::litStars); }
+void StarDisplay::Describe(TypeBuilder<StarDisplay>& type) {
+    type.Field("lights", &StarDisplay::lights).Property("LitStars", &StarDisplay::litStars);
+}
+
+static constexpr float PopTime = 0.35f;
+
+static void PopIn(const Ref<SceneObject>& object, float delay) {
+    Tweens::Kill(object);
+    object->SetLocalScale({});
+    TweenScale(object, 1, PopTime)->SetEase(Ease::OutBack)->SetDelay(delay);
+}
+
+float StarDisplay::GiveOneByOne(float delay) {
+    constexpr float between = 0.12f;
+    for (int i = 0; i < std::min(LitStars(), static_cast<int>(lights.size())); i++, delay += between)
+        PopIn(lights[i], delay);
+    return delay - between + PopTime;
+}
 
 void AnimatedProgressBar::Describe(TypeBuilder<AnimatedProgressBar>& type) {
     type.Refers(&AnimatedProgressBar::image)
@@ -44,6 +62,8 @@ void SummaryPanel::Describe(TypeBuilder<SummaryPanel>& type) {
     type.Field("challengeSummaryTemplate", &SummaryPanel::challengeSummaryTemplate)
         .Field("challengeSummaryParent", &SummaryPanel::challengeSummaryParent)
         .Field("starDisplay", &SummaryPanel::starDisplay)
+        .Field("certifySign", &SummaryPanel::certifySign)
+        .Field("perfectSign", &SummaryPanel::perfectSign)
         .Field("scrollRect", &SummaryPanel::scrollRect)
         .Field("replayButton", &SummaryPanel::replayButton)
         .Field("menuButton", &SummaryPanel::menuButton)
@@ -126,11 +146,20 @@ void SummaryPanel::Fill(const Ref<FlowModule>& module, int score, int stars) {
     certifyEncouragementText->SetActive(!isCertified);
     isPerfected.Set(this, score > 0 && score >= scenario.maxScore); // some scenarios give no points
     perfectEncouragementText->SetActive(!isPerfected);
+    Celebrate();
 
     bool hasFeedback = !IsNullOrWhiteSpace(displayedFeedback.Value());
     scrollRect->Host().SetActive(hasFeedback);
     if (details) details->SetActive(hasFeedback || hasChallenges);
     if (hasFeedback) AlignFeedbackSoon();
+}
+
+/// Once the card is there: first the stars, then what they have brought.
+void SummaryPanel::Celebrate() {
+    constexpr float cardIsThere = 0.3f;
+    const float next = starDisplay->GiveOneByOne(cardIsThere);
+    if (isCertified && certifySign) PopIn(certifySign, next);
+    if (isPerfected && perfectSign) PopIn(perfectSign, next);
 }
 
 void SummaryPanel::ShowArticles() { EventBus::Publish(New<UiEvent::ShowWiki>(articles)); }

@@ -40,9 +40,12 @@ class StarDisplay final : public ObservableComponent {
 public:
     int LitStars() const { return litStars; }
     void SetLitStars(int value) { litStars.Set(this, value); }
+    /// Gives those that are lit once more, one after the other. Returns when the last one is there, in seconds.
+    float GiveOneByOne(float delay);
 
 private:
     IntObservable litStars;
+    std::vector<Ref<SceneObject>> lights; ///< the first star's first
 };
 
 /// Fills the image beside it, when listeners say how far.
@@ -93,6 +96,7 @@ protected:
 private:
     using Lowlander::Initialize;
     void Fill(const Ref<FlowModule>& module, int score, int stars);
+    void Celebrate();
     void AlignFeedbackSoon();
     void AlignFeedback();
     void ShowArticles();
@@ -101,6 +105,7 @@ private:
     Ref<ChallengeSummary> challengeSummaryTemplate;
     Ref<UiRect> challengeSummaryParent;
     Ref<StarDisplay> starDisplay;
+    Ref<SceneObject> certifySign, perfectSign; ///< they come after the stars, if the run has earned them
     Ref<ScrollView> scrollRect;
     Ref<XuiButton> replayButton, menuButton;
     Ref<SceneObject> certifyEncouragementText, perfectEncouragementText;
