@@ -182,7 +182,7 @@ TEST_F(LandscapePanelsTest, RowsAreDraggedIntoTheirOrder) {
     Look();
     std::string numbers;
     for (int rank = 0; rank < 4; rank++) numbers += rowFor(rank)->IndexText();
-    EXPECT_EQ(numbers, "1324") << "those that the learner gave them";
+    EXPECT_EQ(numbers, "1234") << "those of the places where they are now";
     EXPECT_TRUE(result.IsPending());
     Click("Ranking/Halves/Column/Foot/Next/Button");
     EXPECT_EQ(End(), 50);

@@ -21,6 +21,7 @@ struct PortraitChoicesTest : PortraitTest {
         };
         return isSeen("Mark") || isSeen("Right") || isSeen("Wrong");
     }
+    static bool IsShownToBeLearnt(const Ref<QuizButton>& answer) { return answer->Host().Find("Missed")->IsActive(); }
 
     template <class T>
     void PlayChoice(int right, int wrong, int answerCount = 4) {
@@ -46,9 +47,10 @@ TEST_F(PortraitChoicesTest, AWrongPickShowsWhatWasRight) {
         Run(0.5);
         Look();
         EXPECT_EQ(scores, std::vector{-5}) << "one pick counts";
-        EXPECT_TRUE(HasMark(Answers(true)[0]));
+        EXPECT_TRUE(IsShownToBeLearnt(Answers(true)[0]));
         EXPECT_TRUE(HasMark(Answers(false)[0]));
-        EXPECT_EQ(HasMark(Answers(false)[1]), name == "mp-date-first") << "all pictures show it";
+        EXPECT_FALSE(HasMark(Answers(false)[1])) << "nobody has picked it";
+        EXPECT_FALSE(IsShownToBeLearnt(Answers(false)[1]));
         Continue();
         EXPECT_EQ(Percents(), std::vector{0.0f});
     }

@@ -211,7 +211,7 @@ Routine BlanksPlaceholder::AdjustBarSize(float duration) {
     if (IsCurrentWordCorrect()) co_await AnimateCorrectWord(duration);
     else co_await AnimateWrongWord(duration);
     isAnimatingWord = false;
-    look->Mark(IsCurrentWordCorrect());
+    if (IsCurrentWordCorrect()) look->Mark(true);
 }
 
 void BlanksPlaceholder::BeginBar() {

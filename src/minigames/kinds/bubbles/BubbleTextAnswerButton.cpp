@@ -3,6 +3,7 @@
 #include "engine/physics2d/Body2D.h"
 #include "foundation/extensions/Strings.h"
 #include "minigames/kinds/bubbles/BubblesMinigameElementControl.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 
 namespace merivo::portrait {
 
@@ -18,6 +19,13 @@ Ref<BubblesTextMinigameElementControl> BubbleTextAnswerButton::Control() const {
 
 void BubbleTextAnswerButton::LayOutText(const Action<>& onComplete) {
     textController->Init(std::string(Trim(AnswerText())), onComplete);
+}
+
+void BubbleTextAnswerButton::UpdateInteraction() {
+    QuizBubblesButton::UpdateInteraction();
+    if (!IsDisabled() || !IsAnswerCorrect()) return;
+    for (auto& letter : textController->LineParent()->Host().FindAllBelow<RichTextUi>())
+        AnswerLook::SetClass(*letter, AnswerLook::ContentClass);
 }
 
 void BubbleTextAnswerButton::PointerDown() {

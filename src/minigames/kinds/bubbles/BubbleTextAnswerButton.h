@@ -22,6 +22,9 @@ public:
     void SpawnPositiveText();
     void SpawnLetters();
 
+protected:
+    void UpdateInteraction() override;
+
 private:
     float letterVelocity = 10; ///< the force of the throw
     Ref<RichTextUi> letterTemplate;

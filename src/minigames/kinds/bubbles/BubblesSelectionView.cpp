@@ -6,6 +6,7 @@
 #include "engine/ui/LayoutElement.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "ui/components/GraphicTweens.h"
 #include "ui/feedback/BlingMaster.h"
 #include "world/audio/AudioManager.h"
@@ -93,7 +94,10 @@ void BubblesMinigameSelectionView::Describe(TypeBuilder<BubblesMinigameSelection
 }
 
 void BubblesMinigameSelectionView::OnAfterPopulate() {
-    ModifyItems([](SelectableBubblesMinimageAnswer& bubble) { bubble.HideSignals(); });
+    ModifyItems([](SelectableBubblesMinimageAnswer& bubble) {
+        bubble.HideSignals();
+        if (auto look = bubble.GetComponent<portrait::AnswerLook>()) look->Reset();
+    });
     LetPopIn(PopIn(PopIn::Punch::None, 0.1f));
     SetNumberOfSelectedString();
 }
@@ -125,7 +129,10 @@ void BubblesMinigameSelectionView::HandleOnItemSelected(const Item& alternative)
 void BubblesMinigameSelectionView::ShowTheCorrectOnes() {
     for (auto& bubble : Items())
         if (bubble->Data()->isCorrect && !bubble->IsSelected())
-            Execute::Delayed(0.1, Bind(bubble.Get(), [item = bubble.Get()] { item->ShowMissedSignal(); }));
+            Execute::Delayed(0.1, Bind(bubble.Get(), [item = bubble.Get()] {
+                                 item->ShowMissedSignal();
+                                 if (auto look = item->GetComponent<portrait::AnswerLook>()) look->ShowMissed();
+                             }));
 }
 
 void BubblesMinigameSelectionView::SetNumberOfSelectedString() {

@@ -153,9 +153,10 @@ void QuizBubblesButton::UpdateInteraction() {
     if (!IsDisabled()) return;
     Touchable::SetAllEnabled(Host(), false);
     animator->SetEnabled(false);
-    Tint(IsAnswerCorrect() ? ThemeColors::Positive() : ThemeColors::Negative());
-    GetComponent<AnswerLook>()->Mark(IsAnswerCorrect());
-    image->SetSprite(IsAnswerCorrect() ? positiveSprite : negativeSprite);
+    auto look = GetComponent<AnswerLook>();
+    if (IsAnswerCorrect()) look->ShowMissed();
+    else look->Fade(0.5f);
+    if (image) image->SetSprite(IsAnswerCorrect() ? positiveSprite : negativeSprite);
     PlayBurstAudio(IsAnswerCorrect());
 }
 

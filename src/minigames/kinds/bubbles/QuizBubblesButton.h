@@ -71,7 +71,7 @@ private:
 
     Ref<Graphic> ground;
     Ref<Animator> animator; ///< with the triggers "Positive" and "Negative"
-    Ref<Image> image;       ///< shows what it would have been
+    Ref<Image> image;       ///< a face for what it would have been; or none
     Ref<Sprite> positiveSprite, negativeSprite;
     Ref<PointerInteractable> pointerInteractable;
     float angleThreshold = 150; ///< between its way and the blow; only head-on ones are felt

@@ -197,20 +197,17 @@ void ImageCarousel::GoRight(const Ref<PointerData>& pointerEvent) {
     if (!pointerEvent || !pointerEvent->isDragging) Flick(-moveToSideVelocity);
 }
 
-static void ShowOutcome(CarouselImage& image, bool isCorrect) {
-    image.GetComponent<AnswerLook>()->Mark(isCorrect);
-    image.SetColor(isCorrect ? ThemeColors::Positive() : ThemeColors::Negative());
-}
-
 void ImageCarousel::ShowFeedback(int correctIndex) {
     if (!selectedImage) return;
     const bool isCorrect = selectedImage->index == correctIndex;
-    ShowOutcome(*selectedImage, isCorrect);
+    selectedImage->GetComponent<AnswerLook>()->Mark(isCorrect);
+    selectedImage->SetColor(isCorrect ? ThemeColors::Positive() : ThemeColors::Negative());
     if (isCorrect) return;
     auto correct = Find(correctIndex);
     if (!correct) return;
     MoveTo(correct, 1);
-    ShowOutcome(*correct, true);
+    correct->SetColor(ThemeColors::Positive());
+    correct->GetComponent<AnswerLook>()->ShowMissed(); // over that colour
 }
 
 // The finger

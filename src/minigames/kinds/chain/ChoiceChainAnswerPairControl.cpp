@@ -75,8 +75,9 @@ void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerContr
     leftAnswer->DisableInput();
     rightAnswer->DisableInput();
     indexColor.Set(this, isCorrect ? ThemeColors::Positive() : ThemeColors::Negative());
-    indexCanvasGroup->Host().FindBelow<Text>()->Host().SetActive(false);
-    indexCanvasGroup->GetComponent<AnswerLook>()->Mark(isCorrect);
+    auto badge = indexCanvasGroup->GetComponent<AnswerLook>();
+    if (isCorrect) badge->Mark(true);
+    else badge->Fill(indexColor.Value(), 0); // what is kept is right: it has its number
     layout->SetKept(&correctAnswer->Host(), correctAnswer->HasImage());
     auto sequence = Tweens::Sequence(this)->Append(correctAnswer->SetColor(ThemeColors::Positive(), toSee));
     if (!isCorrect)

@@ -68,12 +68,14 @@ void MultipleChoiceTextAnswerButton::ShowCorrectHint() {
     backgroundShadow->SetActive(false); // it would shine through
     if (auto group = GetComponent<CanvasGroup>()) group->SetAlpha(AlphaOnUnselected);
     ShowMark(IsAnswerCorrect(), false);
+    if (IsAnswerCorrect()) GetComponent<AnswerLook>()->ShowMissed(); // over that mark
 }
 
 // Pictures
 
 void MultipleChoiceImageAnswerButton::Describe(TypeBuilder<MultipleChoiceImageAnswerButton>& type) {
     type.Field("feedbackBackground", &MultipleChoiceImageAnswerButton::feedbackBackground)
+        .Needs<AnswerLook>()
         .Property("IsCorrect", &MultipleChoiceImageAnswerButton::isCorrect)
         .Property("IsIncorrect", &MultipleChoiceImageAnswerButton::isIncorrect)
         .Property("Image", &MultipleChoiceImageAnswerButton::image);
@@ -87,6 +89,11 @@ void MultipleChoiceImageAnswerButton::OnQuestionAnswerSet() {
 }
 
 void MultipleChoiceImageAnswerButton::ShowFeedback() {
+    ShowFrame();
+    GetComponent<AnswerLook>()->Mark(IsAnswerCorrect());
+}
+
+void MultipleChoiceImageAnswerButton::ShowFrame() {
     feedbackBackground->Host().SetActive(true);
     isCorrect.Set(this, IsAnswerCorrect());
     isIncorrect.Set(this, !IsAnswerCorrect());
@@ -94,7 +101,9 @@ void MultipleChoiceImageAnswerButton::ShowFeedback() {
 }
 
 void MultipleChoiceImageAnswerButton::ShowCorrectHint() {
-    if (!IsSelected()) ShowFeedback();
+    if (IsSelected()) return;
+    ShowFrame();
+    if (IsAnswerCorrect()) GetComponent<AnswerLook>()->ShowMissed(); // over that frame
 }
 
 void MultipleChoiceImageAnswerButton::Unload() { image.Set(this, nullptr); }

@@ -77,6 +77,8 @@ protected:
     void OnQuestionAnswerSet() override;
 
 private:
+    void ShowFrame();
+
     Ref<Graphic> feedbackBackground; ///< the frame in the colour of the result
     BoolObservable isCorrect, isIncorrect;
     SpriteObservable image;

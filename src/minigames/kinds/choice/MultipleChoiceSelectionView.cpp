@@ -15,6 +15,7 @@ void SelectableMultipleChoiceAnswer::Reveal() {
 
 void SelectableMultipleChoiceAnswer::RevealMissed() {
     ShowMissedSignal();
+    if (missedSignalImage) SetIndicatorTextColor(Color::White());
     if (backgroundSignalImage)
         TweenScale(&Host(), 1.1f, 0.35f)->OnComplete(Bind(this, [this] { TweenScale(&Host(), 1, 0.75f); }));
 }

@@ -119,8 +119,7 @@ bool CodeInputMinigameElementControl::Continue(VerticalMinigameHandlerPanel& hos
     ShowNext();
     const bool isCorrect = typed == correctAnswer;
     SetStatus(isCorrect);
-    // It stays, also when the right code stands there.
-    answerElementsContainer->Host().FindAbove<AnswerLook>(Inactive::Include)->Mark(isCorrect);
+    Look()->Mark(isCorrect);
     if (!isCorrect && !HideFeedback()) Execute::Delayed(1, Bind<&CodeInputMinigameElementControl::ShowCorrect>(this));
     constexpr float above = 100;
     const Vector2 place = GetScreenRect(*answerElementsContainer).Center();
@@ -138,6 +137,11 @@ void CodeInputMinigameElementControl::ShowCorrect() {
     for (size_t i = 0; i < answerElements.size(); i++)
         if (answerElements[i]) answerElements[i]->SetText(correctAnswer.substr(i, 1));
     SetStatus(true);
+    Look()->Reset(); // the mark was for what was typed
+}
+
+Ref<AnswerLook> CodeInputMinigameElementControl::Look() const {
+    return answerElementsContainer->Host().FindAbove<AnswerLook>(Inactive::Include);
 }
 
 }

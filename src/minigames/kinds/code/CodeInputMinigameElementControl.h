@@ -10,6 +10,7 @@ class RichTextUi;
 
 namespace portrait {
 
+class AnswerLook;
 class CodeBox;
 class MediaPanel;
 
@@ -53,6 +54,7 @@ private:
     /// Of the digits.
     void SetStatus(bool isCorrect);
     void ShowCorrect();
+    Ref<AnswerLook> Look() const;
 
     Ref<CodeBox> answerElementTemplate;
     Ref<UiRect> answerElementsContainer;

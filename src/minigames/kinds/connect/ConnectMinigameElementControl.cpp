@@ -225,9 +225,11 @@ void ConnectMinigameElementControl::CreateSolutionLine(const Button& button, Col
 }
 
 void ConnectMinigameElementControl::RevealMissed() {
+    int number = 0;
     for (auto& left : connectTextButtons) {
         if (left->ResolvedState() != ConnectTextButton::ResolvedStates::None) continue;
-        for (auto& half : {left, left->Counterpart()}) half->SetNotSelected(notSelectedColor);
+        number++;
+        for (auto& half : {left, left->Counterpart()}) half->SetNotSelected(notSelectedColor, number);
         CreateSolutionLine(left, notSelectedColor);
     }
 }

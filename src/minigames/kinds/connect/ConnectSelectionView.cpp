@@ -62,7 +62,9 @@ void SelectableConnectMinigameAnswer::SetColour(std::optional<Color> colour) {
 
     for (auto& image : Host().FindAllBelow<Image>(Inactive::Include)) {
         const std::string& name = image->Name();
-        if (image->GetComponent<Mask>() || name == "Image" || name == "Shadow" || name == "Focus") continue;
+        if (image->GetComponent<Mask>() || name == "Image" || name == "Shadow" || name == "Focus" || name == "Mark" ||
+            name == "Icon")
+            continue;
         if (name == "Shine") {
             SetLeft(image->Rect(), !isLeft && colour ? -8.0f : 5.0f);
             SetRight(image->Rect(), isLeft && colour ? -8.0f : 18.0f);
@@ -73,6 +75,15 @@ void SelectableConnectMinigameAnswer::SetColour(std::optional<Color> colour) {
         const bool isForeground = name.find("Foreground") != name.npos;
         image->SetColor(isHidden ? Color::Clear() : isForeground && colour ? colour->WithAlpha(0.5f) : base);
     }
+}
+
+void SelectableConnectMinigameAnswer::SetIsLeft(bool value) {
+    isLeft = value;
+    auto mark = Host().Find("Mark");
+    if (!mark) return;
+    const Vector2 joint{isLeft ? 1.0f : 0.0f, 0.5f};
+    mark->Rect()->SetAnchorMin(joint);
+    mark->Rect()->SetAnchorMax(joint);
 }
 
 // The view
@@ -145,7 +156,8 @@ void ConnectMinigameSelectionView::Spawns(const Ref<ConnectMinigamePanel>& panel
     Touchable::SetAllEnabled(Host(), true);
     auto& pairs = panel->CurrentElement()->answers;
     for (auto& piece : Items()) {
-        piece->isLeft = std::ranges::any_of(pairs, [&](auto& pair) { return pair->left == piece->Data(); });
+        piece->SetIsLeft(std::ranges::any_of(pairs, [&](auto& pair) { return pair->left == piece->Data(); }));
+        if (auto look = piece->Look()) look->Reset();
         piece->Host().SetActive(true);
         piece->isFinished = false;
         piece->partner = nullptr;
@@ -266,6 +278,7 @@ void ConnectMinigameSelectionView::Connect(const Piece& dragged, const Piece& ca
     for (auto& piece : {dragged, candidate}) {
         piece->isFinished = true;
         piece->SetColour(Settings::Get<ScoreColors>().positive);
+        if (auto look = piece->Look()) look->Mark(true);
     }
     // Whoever lay there on a narrow screen takes the other place; those under a finger go there later.
     for (auto& other : Items()) {
@@ -294,10 +307,23 @@ void ConnectMinigameSelectionView::Reject(const Piece& dragged, const Piece& can
     }));
 }
 
+void ConnectMinigameSelectionView::ShowNumbers() {
+    int number = 0;
+    for (auto& pair : connectMinigamePanel->CurrentElement()->answers) {
+        bool isFound = true;
+        for (auto& piece : Items()) {
+            if (piece->isFinished || (piece->Data() != pair->left && piece->Data() != pair->right)) continue;
+            number += std::exchange(isFound, false);
+            if (auto look = piece->Look()) look->Number(number);
+        }
+    }
+}
+
 void ConnectMinigameSelectionView::Close() {
     const float count = static_cast<float>(Items().size());
     connectMinigamePanel->FinishWhenContinued(continueButton,
                                               (count - 2.0f * static_cast<float>(mistakes)) * 100 / count);
+    ShowNumbers();
     for (auto& piece : Items()) {
         if (piece->isFinished) continue;
         piece->isFinished = true;

@@ -3,6 +3,7 @@
 #include "engine/ui/Button.h"
 #include "minigames/framework/content/MinigameAnswers.h"
 #include "minigames/framework/landscape/DraggableAnswer.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 
 namespace merivo {
 
@@ -29,6 +30,8 @@ public:
     void IndicatorTween();
     /// That of a result, over its own; none stands for the look before that.
     void SetColour(std::optional<Color> colour);
+    void SetIsLeft(bool value);
+    Ref<portrait::AnswerLook> Look() const { return GetComponent<portrait::AnswerLook>(); }
 
     bool isFinished = false;                      ///< it stays where it is
     bool isLeft = false;                          ///< in its pair
@@ -76,6 +79,8 @@ private:
     void Connect(const Piece& dragged, const Piece& candidate);
     void Reject(const Piece& dragged, const Piece& candidate);
     bool BelongTogether(const Piece& piece, const Piece& other) const;
+    /// Of the pairs that nobody found; both halves have the same.
+    void ShowNumbers();
     /// No attempt is left.
     void Close();
 

@@ -114,6 +114,7 @@ void ConnectTextButton::SetPositive() {
     if (placeholder) placeholder->Host().SetSiblingIndex(0);
     SetFillColor(ThemeColors::Positive());
     AnswerLook::SetClass(*textField, AnswerLook::ContentClass);
+    Mark(true);
     Flash(ThemeColors::Positive());
 }
 
@@ -123,19 +124,28 @@ void ConnectTextButton::SetNegative() {
     const Color before = fillImages.front()->GetColor();
     SetFillColor(ThemeColors::Negative());
     AnswerLook::SetClass(*textField, AnswerLook::ContentClass);
+    Mark(false);
     isFollowing = false;
     auto calmDown = [this, before] {
         isFollowing = true;
         isShaking = false;
         if (resolvedState != ResolvedStates::None) return;
+        ConnectionRect()->GetComponent<AnswerLook>()->Reset();
         SetFillColor(before);
         AnswerLook::SetClass(*textField, "primary-content");
     };
     Host().GetOrAddComponent<UiShake>()->Shake(1.5f, 30, 5, Bind(this, calmDown));
 }
 
-void ConnectTextButton::SetNotSelected(Color color) {
+void ConnectTextButton::Mark(bool isRight) {
+    auto joint = ConnectionRect()->GetComponent<AnswerLook>();
+    joint->Fill(isRight);
+    joint->Mark(isRight);
+}
+
+void ConnectTextButton::SetNotSelected(Color color, int number) {
     resolvedState = ResolvedStates::NotSelected;
+    ConnectionRect()->GetComponent<AnswerLook>()->Number(number);
     SetFillColor(color);
     AnswerLook::SetClass(*textField, AnswerLook::ContentClass);
 }

@@ -49,8 +49,8 @@ public:
     void SetPicked(bool value);
     /// It can be tried again.
     void SetNegative();
-    /// Nobody has found its pair.
-    void SetNotSelected(Color color);
+    /// Nobody has found its pair. Lines cross, so both halves have its number.
+    void SetNotSelected(Color color, int number);
 
     /// The one that draws a line from it, or did so last.
     const Ref<PointerData>& Finger() const { return finger; }
@@ -68,6 +68,8 @@ protected:
 
 private:
     bool CanBeJoined() const;
+    /// Shows it where lines begin.
+    void Mark(bool isRight);
     void Follow(float share);
     /// Long answers get smaller letters when there are many.
     void FitText();

@@ -59,7 +59,7 @@ void SelectableRankingAnswer::OnPointerExit(PointerData&) {
 
 void SelectableRankingAnswer::Reveal(bool isCorrect) {
     auto& colors = Settings::Get<ScoreColors>();
-    ShowSignal(isCorrect);
+    if (isCorrect) ShowSignal(true);
     SetIsIndicatorVisible(true);
     SetIndicatorColor(isCorrect ? colors.positive : colors.negative);
     const bool hasTextBesideIndicator = merivo::IsAlive(GetComponent<RowLayout>());
@@ -154,6 +154,7 @@ void RankingSelectionView::MoveToCorrectPositions() {
         Resize(row.Host(), 1, 0.2f);
         Turn(row, 0);
         MoveTo(row.Host(), GetPosition(row.correctIndex), 0.4f);
+        row.SetIndexText(std::to_string(row.correctIndex + 1));
     });
 }
 

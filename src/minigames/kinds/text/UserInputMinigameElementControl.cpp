@@ -7,6 +7,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/TextGraphic.h"
 #include "foundation/extensions/Strings.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/pages/MediaPanel.h"
 #include "minigames/portrait/theme/ThemeColors.h"
 
@@ -14,6 +15,7 @@ namespace merivo::portrait {
 
 void UserInputMinigameElementControl::Describe(TypeBuilder<UserInputMinigameElementControl>& type) {
     type.Field("inputField", &UserInputMinigameElementControl::inputField)
+        .Field("submitButton", &UserInputMinigameElementControl::submitButton)
         .Field("mediaPanel", &UserInputMinigameElementControl::mediaPanel)
         .Field("questionLayoutElement", &UserInputMinigameElementControl::questionLayoutElement)
         .Property("QuestionText", &UserInputMinigameElementControl::questionText)
@@ -102,6 +104,10 @@ Routine UserInputMinigameElementControl::ShowCorrectAnswer() {
         inputField->SetTextQuietly(text.empty() ? " " : ToUtf8(text));
         co_await Wait::Seconds(0.04);
     }
+    // The mark was for what was written.
+    showIncorrect.Set(this, false);
+    if (submitButton) submitButton->Fade(0);
+    if (auto look = inputField->GetComponent<AnswerLook>()) look->ShowMissed();
     co_await Wait::Seconds(0.3);
     const auto labels = inputField->Host().FindAllBelow<TextGraphic>();
     for (size_t count = 1; count <= answer.size(); count++) {

@@ -9,6 +9,7 @@ class InputField;
 
 namespace portrait {
 
+class AnswerLook;
 class MediaPanel;
 
 /// A question with a field to write the answer in. Its own button judges that, and turns into the mark.
@@ -50,6 +51,7 @@ private:
     Routine ShowCorrectAnswer();
 
     Ref<InputField> inputField;
+    Ref<AnswerLook> submitButton;
     Ref<MediaPanel> mediaPanel;
     Ref<LayoutElement> questionLayoutElement;
     StringObservable questionText;

@@ -42,12 +42,11 @@ void TrueFalseMinigameElementControl::AnswerClicked(bool trueClicked) {
     SetButtonsInteractable(false);
     for (auto& button : {trueButton, falseButton}) button->GetComponent<CanvasGroup>()->SetAlpha(1);
     auto look = [](const Ref<Button>& button) { return button->Host().GetOrAddComponent<AnswerLook>(); };
-    look(trueClicked ? falseButton : trueButton)->Fade(0.5f);
-    if (!isCorrect) {
-        auto tapped = look(trueClicked ? trueButton : falseButton);
-        tapped->Fill(incorrectColor.a > 0 ? incorrectColor : ThemeColors::Negative());
-        tapped->Mark(false);
-    }
+    auto tapped = look(trueClicked ? trueButton : falseButton), other = look(trueClicked ? falseButton : trueButton);
+    other->HideSign();
+    other->Fade(0.5f);
+    if (!isCorrect) tapped->Fill(incorrectColor.a > 0 ? incorrectColor : ThemeColors::Negative());
+    tapped->Mark(isCorrect);
     Score(isCorrect, EventLocation::ScreenClick());
     Complete(isCorrect ? 100 : 0);
 }

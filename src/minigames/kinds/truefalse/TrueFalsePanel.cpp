@@ -2,6 +2,7 @@
 
 #include "engine/ui/CornerImage.h"
 #include "minigames/framework/MinigameScorer.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "services/texts/Texts.h"
 #include "ui/components/GraphicTweens.h"
 
@@ -14,6 +15,7 @@ void SelectableTrueFalseAnswer::Describe(TypeBuilder<SelectableTrueFalseAnswer>&
 void SelectableTrueFalseAnswer::OnInitialize() {
     SelectableListAlternative::OnInitialize();
     SetData(authoredData);
+    if (auto look = GetComponent<portrait::AnswerLook>()) look->Reset();
     background = GetComponent<Image>();
     if (!background) background = Host().FindBelow<CornerImage>(Inactive::Include);
     if (!background) return;
@@ -22,9 +24,12 @@ void SelectableTrueFalseAnswer::OnInitialize() {
 }
 
 void SelectableTrueFalseAnswer::Reveal(bool isCorrect, bool isPicked) {
+    if (auto look = GetComponent<portrait::AnswerLook>()) isPicked ? look->Mark(isCorrect) : look->HideSign();
+    const bool isMistake = isPicked && !isCorrect;
+    if (isMistake) SetIndicatorTextColor(Color::White());
     if (!background) return;
     if (!isPicked) TweenAlpha(background, 0.4f, 0.2f);
-    else if (!isCorrect) TweenColor(background, {0.4f, 0.4f, 0.4f, 1}, 0.2f);
+    else if (isMistake) TweenColor(background, {0.4f, 0.4f, 0.4f, 1}, 0.2f);
 }
 
 void TrueFalsePanel::Describe(TypeBuilder<TrueFalsePanel>& type) {

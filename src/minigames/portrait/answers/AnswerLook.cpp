@@ -1,8 +1,10 @@
 #include "minigames/portrait/answers/AnswerLook.h"
 
+#include "engine/drawing/Palette.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 #include "ui/components/GraphicTweens.h"
 #include "ui/styling/FrondleElement.h"
 
@@ -15,16 +17,47 @@ void AnswerLook::Describe(TypeBuilder<AnswerLook>& type) {
         .Field("content", &AnswerLook::content)
         .Field("mark", &AnswerLook::mark)
         .Field("markIcon", &AnswerLook::markIcon)
+        .Field("markNumber", &AnswerLook::markNumber)
+        .Field("sign", &AnswerLook::sign)
+        .Field("missed", &AnswerLook::missed)
         .Field("isMarkAlwaysThere", &AnswerLook::isMarkAlwaysThere);
 }
 
 void AnswerLook::SetClass(const Component& part, const std::string& className) {
+    // Panels on wide screens can be without a style sheet.
+    auto graphic = part.GetComponent<Graphic>();
+    if (auto color = Palette::Find(className); color && graphic) graphic->SetColor(*color);
     FrondleElement::AddComponentInitializedWith(&part.Host(), {className})->NotifyChanged();
 }
 
 void AnswerLook::Reset() {
     if (markIcon) markIcon->Host().SetActive(false);
+    if (markNumber) markNumber->Host().SetActive(false);
     if (mark) mark->Host().SetActive(isMarkAlwaysThere);
+    if (missed) missed->Host().SetActive(false);
+    if (sign) sign->SetEnabled(true);
+    for (size_t i = 0; i < plainContent.size(); i++) {
+        SetClass(*content[i], {});
+        content[i]->SetColor(plainContent[i]);
+    }
+    plainContent.clear();
+    isFilled = false;
+}
+
+void AnswerLook::HideSign() {
+    if (sign) sign->SetEnabled(false); // it keeps its place
+}
+
+void AnswerLook::ShowMissed() {
+    HideSign();
+    if (missed) missed->Host().SetActive(true);
+    plainContent.clear();
+    for (auto& part : content) {
+        plainContent.push_back(part->GetColor());
+        SetClass(*part, ContentClass);
+        // Answers that nobody picked are faded, and this one is to be read.
+        part->Host().GetOrAddComponent<CanvasGroup>()->SetIgnoresParents(true);
+    }
 }
 
 void AnswerLook::Fill(bool isRight) {
@@ -48,6 +81,7 @@ void AnswerLook::Pop(const Component& mark) {
 }
 
 void AnswerLook::Mark(bool isRight) {
+    HideSign();
     const std::string status = StatusClass(isRight);
     // On a ground of the same colour it is the other way round.
     if (mark) {
@@ -59,6 +93,14 @@ void AnswerLook::Mark(bool isRight) {
     markIcon->SetSprite(Resources::Load<Sprite>(isRight ? "Icons/Check" : "Icons/Close"));
     SetClass(*markIcon, isFilled ? status : ContentClass);
     markIcon->Host().SetActive(true);
+}
+
+void AnswerLook::Number(int value) {
+    Reset();
+    mark->Host().SetActive(true);
+    markNumber->Host().SetActive(true);
+    markNumber->SetText(std::to_string(value));
+    Pop(*mark);
 }
 
 void AnswerLook::Fade(float alpha) {

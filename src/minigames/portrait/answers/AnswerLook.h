@@ -7,13 +7,19 @@ namespace merivo {
 
 class Graphic;
 class Image;
+class Text;
 class Tween;
 
 namespace portrait {
 
-/// Shows on an answer, whatever the page, how it was: with a mark, and in the colours that the style sheet has for
-/// "positive-score", "negative-score" and, for what stands on them, "score-content". Its parts are authored; those that
-/// aren't there are left out.
+/// Shows on an answer how it was. One sign has one meaning, on every page:
+///
+/// - right, and the learner had it: "positive-score", with a check mark
+/// - wrong, and the learner chose it: "negative-score", with a cross, which nothing else ever gets
+/// - right, and the learner didn't have it: "missed", without a mark. It is shown to be learnt
+///
+/// These are colours of the style sheet, like "score-content" for what stands on them. The parts are authored; those
+/// that aren't there are left out.
 class AnswerLook final : public Component {
     TYPE(AnswerLook, Component)
     static void Describe(TypeBuilder<AnswerLook>& type);
@@ -25,8 +31,14 @@ public:
     Ref<Tween> Fill(Color color, float seconds = 0.3f);
     /// A check mark in the right colour, or a cross in the wrong one.
     void Mark(bool isRight);
-    /// Takes the mark away.
+    /// That it was right, and the learner didn't have it.
+    void ShowMissed();
+    /// In place of a mark: what belongs together has the same one.
+    void Number(int value);
+    /// As it was before it had a mark, or was shown to be learnt.
     void Reset();
+    /// An answer can have a sign of its own, which would be taken for a mark.
+    void HideSign();
     void Fade(float alpha);
 
     /// The style sheet's class for what stands on the colour of a result.
@@ -46,8 +58,12 @@ private:
     std::vector<Ref<Graphic>> content;
     Ref<Graphic> mark;   ///< the plate of the mark
     Ref<Image> markIcon; ///< whose object is only there with a mark
+    Ref<Text> markNumber;
+    Ref<Graphic> sign;   ///< the answer's own, in whose place the mark comes
+    Ref<Graphic> missed; ///< covers the ground of one that is shown to be learnt
     bool isMarkAlwaysThere = false;
     bool isFilled = false;
+    std::vector<Color> plainContent; ///< while it is shown to be learnt
 };
 
 }

@@ -158,7 +158,9 @@ void RankTextAlternativeButton::Lower() {
 
 void RankTextAlternativeButton::ShowCorrectHint() {
     AnswerLook::SetClass(*answerTextField, AnswerLook::StatusClass(IsInPlace()));
-    GetComponent<AnswerLook>()->Mark(IsInPlace());
+    auto look = GetComponent<AnswerLook>();
+    look->HideSign();
+    if (IsInPlace()) look->Mark(true); // the others go to their places
 }
 
 }
