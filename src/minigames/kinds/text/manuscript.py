@@ -1,13 +1,25 @@
+import itertools
+import re
+
 from documents import add
 from elements import Element, localized
 from reader import LANGUAGES
 
 
+def written(text):
+    """With a blank or a hyphen between any two words, and with a mark at the end or none. The first is as authors have it."""
+    words = re.split("([ -])", text)
+    between = [(mark, " -".replace(mark, "")) for mark in words[1::2]]
+    for marks in itertools.product(*between):
+        plain = "".join(itertools.chain(*itertools.zip_longest(words[::2], marks, fillvalue="")))
+        yield from (plain + end for end in ("", ".", "!"))
+
+
 def spellings(row):
     """As learners write it, too: the app takes only what is spelled as an answer, whatever its capitals."""
-    for old, new in (("", ""), (" ", "-"), ("-", " ")):
-        for end in ("", ".", "!"):
-            yield {short: (row[short].replace(old, new) if old else row[short]) + end for short in LANGUAGES}
+    ways = [list(written(row[short])) for short in LANGUAGES]
+    for each in range(max(map(len, ways))):
+        yield {short: texts[each % len(texts)] for short, texts in zip(LANGUAGES, ways)}
 
 
 class Text(Element, kind="text"):
@@ -17,7 +29,7 @@ class Text(Element, kind="text"):
 
     def publish_content(self, element):
         localized(element, "Answer", self.one("answer"))
-        accepted = [row for written in self.rows("answer", "alternative") for row in spellings(written)]
+        accepted = [spelled for row in self.rows("answer", "alternative") for spelled in spellings(row)]
         alternatives = add(element, "Alternatives")
         for i, row in enumerate(accepted[1:], 1):
             if row not in accepted[:i]:
