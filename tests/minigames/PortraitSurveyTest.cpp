@@ -30,7 +30,10 @@ struct SurveyPageTest : PortraitTest {
     void GoOn() {
         Look();
         ASSERT_TRUE(CanGoOn());
-        Click(Dialog("Buttons/Next/Button")->Rect());
+        const Vector2 place = Middle(Dialog("Buttons/Next/Button")->Rect());
+        EXPECT_LT((place - lastPlace.value_or(place)).Length(), 1) << "a second tap would skip the questions";
+        lastPlace = place;
+        Click(place);
         Run(1.1); // or the next tap there would be meant for this one
     }
     template <class T>
@@ -50,6 +53,7 @@ struct SurveyPageTest : PortraitTest {
     }
 
     DemoServer server;
+    std::optional<Vector2> lastPlace; ///< of the button that goes on
 };
 
 TEST_F(SurveyPageTest, AGroupGoesFromItsIntroToItsOutro) {
@@ -79,6 +83,7 @@ TEST_F(SurveyPageTest, AGroupGoesFromItsIntroToItsOutro) {
     Step();
     GoOn();
     EXPECT_TRUE(Shown<SurveyOutroMinigamePanel>());
+    EXPECT_FALSE(Dialog("Buttons/Skip/PlainButton")->IsActive()) << "there is nothing left to skip";
     EXPECT_FALSE(IsOver());
     GoOn();
     EXPECT_EQ(Percents(), (std::vector<float>{100, 100, 100, 100}));

@@ -27,6 +27,7 @@ void SurveyMinigameOverlay::Describe(TypeBuilder<SurveyMinigameOverlay>& type) {
         .Field("outroPanelTemplate", &SurveyMinigameOverlay::outroPanelTemplate)
         .Property("ContinueButtonVisible", &SurveyMinigameOverlay::continueButtonVisible)
         .Property("CanSkip", &SurveyMinigameOverlay::canSkip)
+        .Property("HasQuestions", &SurveyMinigameOverlay::hasQuestions)
         .Refers(&SurveyMinigameOverlay::currentShowEvent)
         .Refers(&SurveyMinigameOverlay::currentOutroEvent)
         .Refers(&SurveyMinigameOverlay::currentPanel)
@@ -61,6 +62,7 @@ void SurveyMinigameOverlay::ShowSurveyMinigameHandler(ShowSurveyMinigame& messag
     ClearStatus();
     const auto package = GetSurveyMinigamePackage(message.Minigame(), message.SurveyGroupLeader());
     currentShowEvent = &message;
+    hasQuestions.Set(this, true);
     if (PanelState() != TransitionState::Shown) Show();
     if (message.Minigame()->hasIntro && message.Minigame() == message.SurveyGroupLeader()) {
         DisplayPanelContent({introPanelTemplate, nullptr, message.SurveyGroupLeader()});
@@ -99,6 +101,7 @@ void SurveyMinigameOverlay::ContinueButtonVisibleHandler(SurveyMinigamePanel::Bu
 
 void SurveyMinigameOverlay::SurveyMinigameOutroStartHandler(SurveyMinigameOutro& message) {
     if (message.SurveyGroupLeader()->hasOutro && !message.IsSkipping()) {
+        hasQuestions.Set(this, false);
         DisplayPanelContent({outroPanelTemplate, nullptr, message.SurveyGroupLeader()});
         currentOutroEvent = &message;
         return;

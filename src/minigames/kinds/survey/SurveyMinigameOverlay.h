@@ -22,6 +22,8 @@ public:
     // The two buttons.
     bool ContinueButtonVisible() const { return continueButtonVisible; }
     bool CanSkip() const { return canSkip; }
+    /// Not once the last one was answered.
+    bool HasQuestions() const { return hasQuestions; }
 
     /// What to show next. Intros and outros have no survey.
     class SurveyMinigamePackage final : public Shared {
@@ -55,10 +57,10 @@ private:
     void OnQuit();
 
     Ref<SceneObject> contentParent;
-    Ref<SceneObject> buttonsParent; ///< where they stand; with each question they move
+    Ref<SceneObject> buttonsParent; ///< where they stand; with each question they mean something else
     Ref<SurveyMinigamePanel> sliderPanelTemplate, multipleChoicePanelTemplate, rankingPanelTemplate,
         freeTextPanelTemplate, introPanelTemplate, outroPanelTemplate;
-    BoolObservable continueButtonVisible, canSkip;
+    BoolObservable continueButtonVisible, canSkip, hasQuestions;
 
     Ref<ShowSurveyMinigame> currentShowEvent;
     Ref<SurveyMinigameOutro> currentOutroEvent;
