@@ -25,11 +25,6 @@ class IQuickSwipeButton {
     virtual void SetDestination(Vector2 start, Vector2 destination) = 0;
     virtual void SetPosition(Vector2 pos) = 0;
     virtual void SetQuestionAnswer(const Ref<QuestionAnswer>& questionAnswer) = 0;
-
-    /// The one that holds it, or did so last: each can have its own.
-    virtual const Ref<PointerData>& Finger() const = 0;
-    /// On its way, until it may go on.
-    virtual void SetWaiting(bool value) = 0;
 };
 
 }

@@ -20,14 +20,16 @@ public:
     void SetQuestionAnswer(const Ref<QuestionAnswer>& questionAnswer) override;
     bool DestinationReached() const override { return destinationReached; }
     bool IsFollowingInput() const override { return isFollowingInput; }
-    const Ref<PointerData>& Finger() const override { return finger; }
+    /// The one that holds it, or did so last: each can have its own.
+    const Ref<PointerData>& Finger() const { return finger; }
     const Ref<SceneObject>& Overlay() const override { return overlay; }
     bool IsResolved() const { return isResolved; }
 
     void Resolve() override;
     void SetOwner(const Ref<QuickSwipeElementControl>& value) override { owner = value; }
     void SetPosition(Vector2 pos) override;
-    void SetWaiting(bool value) override;
+    /// On its way, until it may go on.
+    void SetWaiting(bool value);
 
     void OnPointerDown(PointerData& data) override;
     void OnPointerUp(PointerData& data) override;

@@ -126,14 +126,20 @@ void QuickSwipeElementControl::CreateAnswer() {
 
 void QuickSwipeElementControl::CountDown() {
     const bool isCovered = IsCovered(*Host().Rect());
-    for (auto& card : buttons) card->SetWaiting(isCovered);
+    for (auto& card : buttons)
+        if (auto travelling = As<QuickSwipeCard>(card)) travelling->SetWaiting(isCovered);
     if (isCovered || !GameStartTime()) return;
     untilNextCard -= Clock::DeltaTime();
     if (untilNextCard <= 0) CreateAnswer();
 }
 
+static float WhereHeld(const Ref<IQuickSwipeButton>& card) {
+    auto own = As<QuickSwipeCard>(card);
+    return own && own->Finger() ? own->Finger()->position.x : Input::PointerPosition().x;
+}
+
 void QuickSwipeElementControl::OnButtonReleased(const Ref<IQuickSwipeButton>& card) {
-    const float x = card->Finger() ? card->Finger()->position.x : Input::PointerPosition().x;
+    const float x = WhereHeld(card);
     const bool isRight = RightAmount(x) > 0, isOnASide = isRight || LeftAmount(x) > 0;
     if (card == startButton) {
         if (!isOnASide) return;
@@ -187,7 +193,7 @@ void QuickSwipeElementControl::Decide(const Ref<IQuickSwipeButton>& card, bool i
 // The sides
 
 bool QuickSwipeElementControl::ItemSelected() const {
-    return (startButton && startButton->IsFollowingInput()) ||
+    return itemSelected || (startButton && startButton->IsFollowingInput()) ||
            std::ranges::any_of(buttons, [](auto& card) { return card->IsFollowingInput(); });
 }
 
@@ -218,7 +224,7 @@ void QuickSwipeElementControl::HandleVisuals() {
     bool isOverASide = false;
     auto lightBelow = [&](const Ref<IQuickSwipeButton>& card) {
         if (!card || !card->IsFollowingInput()) return;
-        const float x = card->Finger()->position.x;
+        const float x = WhereHeld(card);
         if (const float right = RightAmount(x); right > 0) light(rightCanvasGroup, right);
         else if (const float left = LeftAmount(x); left > 0) light(leftCanvasGroup, left);
         else return;

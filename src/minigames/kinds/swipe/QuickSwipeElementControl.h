@@ -41,6 +41,7 @@ public:
     std::vector<Vector2> PlacesFor(const Ref<SceneObject>& carried) override;
     bool IsTakenBy(Direction way) const override { return way == Direction::Left || way == Direction::Right; }
     const Ref<SwipeMinigameElement>& Element() const { return element; }
+    void SetElement(Ref<SwipeMinigameElement> value) { element = std::move(value); }
     std::string QuestionText() const { return questionText; }
     // What the sides are for; some have only a picture.
     std::string LeftText() const { return leftText; }
@@ -49,8 +50,10 @@ public:
     bool ShowRightText() const { return showRightText; }
     /// Of a card, once it has come in, in seconds.
     float TravelDuration() const { return travelDuration; }
-    /// A finger holds a card.
+    void SetTravelDuration(float value) { travelDuration = value; }
+    /// A finger holds a card. Those of other kinds than the two here say so themselves.
     bool ItemSelected() const;
+    void SetItemSelected(bool value) { itemSelected = value; }
     static float ScreenDividerPosition();
     /// From -1 at the left edge of the screen to 1 at the right one.
     static float ShareOfWidth(float x);
@@ -103,7 +106,7 @@ private:
     float spawnInterval = 3.5f, travelDuration = 15; // in seconds
     float untilNextCard = 0;
     int numCards = 0, numCorrect = 0, alternativesLeft = 0;
-    bool hasStarted = false;
+    bool hasStarted = false, itemSelected = false;
 };
 
 }
