@@ -144,9 +144,10 @@ TEST_F(PortraitAnswerStepTest, AWrongTextMakesRoomForTheRightOne) {
     EXPECT_EQ(Percents(), std::vector{0.0f});
 }
 
-TEST_F(PortraitAnswerStepTest, ATextIsRightWhateverItsCase) {
-    for (const char* text : {" sALMON  ", "salmon fillet"}) {
-        PlaySeries({"tx-salmon"});
+TEST_F(PortraitAnswerStepTest, ATextIsRightHoweverItIsSpelled) {
+    for (auto& [name, text] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"tx-salmon", " sALMON  "}, {"tx-salmon", "Salmon fillets."}, {"tx-use-by", "The use-by date"}}) {
+        PlaySeries({name});
         Write(text);
         keys.Press(Key::Return);
         Step();
