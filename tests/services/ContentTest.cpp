@@ -409,6 +409,39 @@ TEST_F(ContentTest, ARequestAnswersAllWhoWaitAlsoWithNone) {
     EXPECT_EQ(request->Resource(), "a") << "nothing newer has come";
 }
 
+TEST_F(ContentTest, TheStepsOfTheWayCanBeTakenOneByOne) {
+    server.Write("content/A.txt", "a");
+    server.Write("content/Clip.mp4", "frames");
+    Start();
+    std::optional<std::string> answer;
+    auto request = [&]<class Handle>(std::type_identity<Handle>, const std::string& name) {
+        answer.reset();
+        return New<Handle>(name, "english", [&](const std::string& found) { answer = found; });
+    };
+    auto text = [&](const std::string& name) { return request(std::type_identity<VersionedText>(), name); };
+    auto video = [&] { return request(std::type_identity<VersionedVideo>(), "Clip"); };
+    auto answered = [&] {
+        EXPECT_TRUE(RunUntil([&] { return answer.has_value(); }));
+        return answer.value_or("nothing");
+    };
+    VersionHandler::GetTextFromDisk(text("A"), false);
+    EXPECT_EQ(answered(), "");
+    EXPECT_FALSE(VersionHandler::GetTextFromResources(text("A")));
+    VersionHandler::GetTextFromDisk(text("A"), true);
+    EXPECT_EQ(answered(), "a");
+    VersionHandler::GetTextFromDisk(text("A"), false);
+    EXPECT_EQ(answered(), "a") << "it has come meanwhile";
+    EXPECT_THAT(Fetched(), ElementsAre("A.txt"));
+    VersionHandler::DownloadText(text("A"));
+    EXPECT_EQ(answered(), "a");
+    EXPECT_THAT(Fetched(), ElementsAre("A.txt", "A.txt"));
+    VersionHandler::GetVideoFromDisk(video(), false);
+    EXPECT_EQ(answered(), "");
+    VersionHandler::GetVideoFromDisk(video(), true);
+    EXPECT_THAT(answered(), HasSubstr("/Clip.mp4?version="));
+    LogsOnly({"Resource A not embedded, attempting to download."});
+}
+
 TEST_F(ContentTest, VideosPlayFromTheServerUntilTheyAreCached) {
     server.Write("content/Clip.mp4", "frames");
     Start();

@@ -135,7 +135,8 @@ Promise<> Finish(const Ref<Delivery>& delivery, const Promise<>& read, const std
     });
 }
 
-std::string Missing(const Delivery& delivery) {
+/// The text of an optional document. The others can't be done without.
+std::string GoWithout(const Delivery& delivery) {
     if (delivery.dependency.isOptional) return {};
     throw MissingResourceException(delivery.dependency.resourceName + " (Dependency is not optional for " +
                                    std::string(delivery.reader.ClassName()) + ")");
@@ -143,11 +144,11 @@ std::string Missing(const Delivery& delivery) {
 
 Promise<> Read(const Ref<Delivery>& delivery, const std::function<void()>& expectRound) {
     return VersionedText::Get(delivery->dependency.resourceName)
-        .Catch<MissingResourceException>([=] { return Missing(*delivery); })
+        .Catch<MissingResourceException>([=] { return GoWithout(*delivery); })
         .Then([=](const std::string& text) {
             expectRound();
             // Whoever empties a document on the server wants it empty, unless nobody could play any more.
-            if (text.empty() && delivery->reader.isVital) Missing(*delivery);
+            if (text.empty() && delivery->reader.isVital) GoWithout(*delivery);
             Console::Log("DependencyConsumer ~ " + delivery->ToText() + " [" + std::to_string(CountCharacters(text)) +
                          " chars]");
             delivery->text = text;
