@@ -225,6 +225,10 @@ TEST_F(ResourceProviderTest, ADocumentThatWasEmptiedIsEmptyOnEveryDeviceUnlessNo
     User::Initialize(server.SignIn("kari"));
     EXPECT_TRUE(Completes(OnLoggedIn));
     for (auto name : {"First", "Extra", "Later"}) server.Write("content/" + std::string(name) + ".txt", "");
+    readOther = [](const std::string& text) -> Promise<> {
+        if (text.empty()) throw XmlException("There is nothing in it");
+        return Promise<>::Resolved();
+    };
     for (int start = 0; start < 2; start++) {
         Start();
         User::Initialize(server.SignIn("kari"));

@@ -162,7 +162,10 @@ Promise<> ReadBest(const Ref<Delivery>& delivery, const std::function<void()>& e
         expectRound();
         std::string text = std::exchange(delivery->text, {});
         const bool isMissing = HandleAs<MissingResourceException>(failure, [](auto&) {});
-        if (text.empty() && !isMissing) std::rethrow_exception(failure);
+        if (text.empty() && !isMissing) {
+            Console::Log(delivery->ToText() + " has no use for an empty text: " + MessageOf(failure));
+            return Promise<>::Resolved();
+        }
         VersionedText::GiveWay(delivery->dependency.resourceName, text, failure);
         return ReadBest(delivery, expectRound);
     });
