@@ -1,8 +1,10 @@
 #include "PlayTest.h"
+#include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/tasks/FindTaskManager.h"
 #include "dialogue/DialogManager.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/EventSystem.h"
+#include "foundation/events/EventBus.h"
 #include "gui/panels/TwoStatePanel.h"
 #include "npc/characters/Character.h"
 #include "npc/characters/CharacterIcons.h"
@@ -62,6 +64,30 @@ TEST_P(StrangerTest, ArrowAndSignsLeadThroughTheScenario) {
         12));
     Run(3);
     Look();
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
+}
+
+/// Somebody who is never in a hurry: clocks run out, and people wait until whoever can leave has left.
+struct DawdlerTest : PlayTest, testing::WithParamInterface<const char*> {
+    DawdlerTest() {
+        EventBus::Subscribe<DialogEvent::QuickDecisionTimerStarted>([this] { isTimed = true; });
+        EventBus::Subscribe<DialogEvent::QuickDecisionTimerEnded>([this] { isTimed = false; });
+        habit = [this] {
+            if (!Player::Exists() || !ModuleManager::CanEndModule()) lastTalk = Clock::Time();
+            constexpr double longEnough = 45;
+            return isTimed || (ModuleManager::CanEndModule() && Clock::Time() - lastTalk < longEnough && !IsAsked());
+        };
+        answersWell = greets = false;
+    }
+    static bool IsAsked() { return Part("Dialog/Answers/Accept") != nullptr; }
+    bool isTimed = false;
+    double lastTalk = 0;
+};
+
+TEST_P(DawdlerTest, ComesToTheEndAsWell) {
+    SignIn();
+    Begin(GetParam());
+    EXPECT_TRUE(PlayToSummary());
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
@@ -129,6 +155,8 @@ TEST_F(PlayTest, TheArrowLeadsToWhereTheNextTaskCanBeSeen) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, StrangerTest, testing::Values("intro", "rush", "complaint", "fish"),
+                         [](auto& info) { return std::string(info.param); });
+INSTANTIATE_TEST_SUITE_P(, DawdlerTest, testing::Values("intro", "rush", "complaint", "fish", "petter"),
                          [](auto& info) { return std::string(info.param); });
 
 }
