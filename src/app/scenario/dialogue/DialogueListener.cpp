@@ -156,32 +156,43 @@ void DialogueListener::HandleEnd() {
     DialogCamera::DisableCamera();
 }
 
+static void Dress(const std::string& who, void (NpcClothingEnabler::*change)()) {
+    auto character = Character::Tracker::TryGet(who);
+    if (auto clothes = character ? character->GetComponent<NpcClothingEnabler>() : nullptr) (*clothes.*change)();
+}
+
 void DialogueListener::HandleTag(const DialogTagEvent::CustomTag& message) {
-    auto parts = SplitTag(message.Tag());
-    auto& command = parts.front();
-    bool takesTwo = command == "walkto" || command == "teleport" || command == "lookat";
-    bool takesOne = command == "stoplookat" || command == "despawn" || command == "setcamera" ||
-                    command == "enableclothing" || command == "disableclothing";
-    if (parts.size() < (takesTwo ? 3u : takesOne ? 2u : 1u))
-        return Console::Warning("The tag '" + message.Tag() + "' needs more arguments.", this);
-    auto& context = message.GetDialogContext();
-    if (command == "walkto") return Walk(context, parts[1], parts[2]);
-    if (command == "teleport") return Teleport(context, parts[1], parts[2]);
-    if (command == "lookat") return LookAt(parts[1], parts[2]);
-    if (command == "setcamera") return SetCamera(parts[1]);
-    if (command == "fadeout") return HoldFor(context, Fader::FadeOut());
-    if (command == "fadein") return HoldFor(context, Fader::FadeIn());
-    if (!takesOne) return;
-    if (command == "enableclothing" || command == "disableclothing") {
-        auto character = Character::Tracker::TryGet(parts[1]);
-        auto clothes = character ? character->GetComponent<NpcClothingEnabler>() : nullptr;
-        if (clothes && command == "enableclothing") clothes->Show();
-        else if (clothes) clothes->Hide();
-        return;
-    }
-    auto npc = CharacterManager::TryGetLoadedNpc(parts[1]);
+    struct Command {
+        std::string_view name;
+        size_t words; ///< with the name
+        void (*handle)(DialogueListener& self, const Ref<DialogContext>& talk, const std::vector<std::string>& words);
+    };
+    static constexpr Command commands[] = {
+        {"walkto", 3, [](auto& self, auto& talk, auto& words) { self.Walk(talk, words[1], words[2]); }},
+        {"teleport", 3, [](auto& self, auto& talk, auto& words) { self.Teleport(talk, words[1], words[2]); }},
+        {"lookat", 3, [](auto& self, auto&, auto& words) { self.LookAt(words[1], words[2]); }},
+        {"stoplookat", 2, [](auto& self, auto&, auto& words) { self.StopLookAt(words[1]); }},
+        {"fadeout", 1, [](auto& self, auto& talk, auto&) { self.HoldFor(talk, Fader::FadeOut()); }},
+        {"fadein", 1, [](auto& self, auto& talk, auto&) { self.HoldFor(talk, Fader::FadeIn()); }},
+        {"despawn", 2, [](auto& self, auto& talk, auto& words) { self.DeSpawn(talk, words[1]); }},
+        {"setcamera", 2, [](auto& self, auto&, auto& words) { self.SetCamera(words[1]); }},
+        {"enableclothing", 2, [](auto&, auto&, auto& words) { Dress(words[1], &NpcClothingEnabler::Show); }},
+        {"disableclothing", 2, [](auto&, auto&, auto& words) { Dress(words[1], &NpcClothingEnabler::Hide); }},
+    };
+    const auto words = SplitTag(message.Tag());
+    auto command = std::ranges::find(commands, words.front(), &Command::name);
+    if (command == std::end(commands)) return;
+    if (words.size() >= command->words) return command->handle(*this, message.GetDialogContext(), words);
+    Console::Warning("The tag '" + message.Tag() + "' needs more arguments.", this);
+}
+
+void DialogueListener::StopLookAt(const std::string& who) {
+    if (auto npc = CharacterManager::TryGetLoadedNpc(who)) npc->NpcNavigator()->StopLookAt();
+}
+
+void DialogueListener::DeSpawn(const Ref<DialogContext>& context, const std::string& who) {
+    auto npc = CharacterManager::TryGetLoadedNpc(who);
     if (!npc) return;
-    if (command == "stoplookat") return npc->NpcNavigator()->StopLookAt();
     npc->DeSpawn();
     RevealScene(context);
 }

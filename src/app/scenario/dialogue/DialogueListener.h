@@ -28,6 +28,8 @@ private:
     void Walk(const Ref<DialogContext>& context, const std::string& who, const std::string& locationName);
     void Teleport(const Ref<DialogContext>& context, const std::string& who, const std::string& locationName);
     void LookAt(const std::string& who, const std::string& target);
+    static void StopLookAt(const std::string& who);
+    void DeSpawn(const Ref<DialogContext>& context, const std::string& who);
     void SetCamera(const std::string& name);
     Ref<SceneObject> FindPlace(const std::string& name);
     /// Takes the loading screen away once everybody has found their place, and goes on with a dialogue that waited.
