@@ -64,7 +64,57 @@ private:
     void BeginExecute() override {}
 };
 
+/// Says its second text from the second visit on.
+class TestChangeNode : public ExecutionFluxNode {
+    TYPE(TestChangeNode, ExecutionFluxNode)
+public:
+    explicit TestChangeNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+        RegisterOutputHandler("Text", visits++ < 2 ? &TestChangeNode::first : &TestChangeNode::second);
+    }
+    static inline int visits = 0; ///< with that of the document
+
+private:
+    void BeginExecute() override { EndExecute(); }
+    std::string first = "first", second = "second";
+};
+
 struct NodesTest : FlowTest {};
+
+TEST_F(NodesTest, ALaterVisitCanBindAnotherMember) {
+    NodeFactory::Add<TestChangeNode>("Change");
+    TestChangeNode::visits = 0;
+    Start({Event("Tick"), {"change", "Change", "", "Text:String"}, {"note", "Note", "Text:String"}},
+          {"Tick > change.In", "change.Out > note.In", "change.Text = note.Text"});
+    Step();
+    Step();
+    EXPECT_EQ(TakeNotes(), "first second");
+    TakeLog();
+}
+
+TEST_F(NodesTest, AFactoryTakesWhatMakesTheNode) {
+    struct WatchedFactory : ExecutionFluxNodeFactory {
+        using ExecutionFluxNodeFactory::ExecutionFluxNodeFactory;
+        void OnConstructed(FluxNodeBase& node) const override { made = node.Id(); }
+        mutable std::string made;
+    };
+    WatchedFactory factory("WatchedFactory");
+    ExecutionFluxNodeFactory::ConstructorFunction make = [](const ExecutionFlowNode& record) {
+        return Ref<ExecutionFluxNode>(New<NoteNode>(record));
+    };
+    factory.RegisterConstructor("Say", make);
+    auto flow = Read(Graph({{"say", "Say", "Text:String=hello"}}, {}));
+    EXPECT_TRUE(As<NoteNode>(factory.Construct(*flow->nodes.front())));
+    EXPECT_EQ(factory.made, "say");
+    factory.UnregisterConstructor(make);
+    EXPECT_FALSE(factory.CanConstruct(*flow->nodes.front()));
+    EXPECT_THROW(factory.UnregisterConstructor(nullptr), ArgumentNullException);
+
+    // Also in a flow.
+    NodeFactory::GetFactory<ExecutionFluxNodeFactory>().RegisterConstructor("Say", make);
+    Start({Event("Start"), {"say", "Say", "Text:String=hello"}}, {"Start > say.In"});
+    EXPECT_EQ(TakeNotes(), "hello");
+    TakeLog();
+}
 
 TEST_F(NodesTest, ALoopRunsItsBodyWithNewValuesEachTime) {
     Start({Event("Start"),

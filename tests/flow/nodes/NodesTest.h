@@ -8,9 +8,8 @@ namespace merivo {
 /// Flows with all the nodes that authors have.
 struct AuthorTest : FlowTest {
     AuthorTest() {
-        for (auto* ownNode : {"Wait", "Branch"})
-            NodeFactory::GetFactory<ExecutionFluxNodeFactory>().UnregisterConstructor(ownNode);
         AddFlowNodes();
+        LogsOnly({"ExecutionFluxNodeFactory: overriding construction for type '"});
     }
 
     /// Begins with what "Start" leads to.

@@ -57,7 +57,8 @@ void FluxNodeBase::MakePorts(const FlowNodeBase& prototype) {
 }
 
 Ref<FluxNodeBase> FluxNodeBase::WithPorts(std::unique_ptr<NodePorts> ports) {
-    auto node = ports->CreateWith(ports->Class().create);
+    auto node = ports->CreateWith(
+        [&made = ports->Class()](const FlowNodeBase& record) { return made.create(record, made.constructor); });
     node->ownPorts = std::move(ports);
     return node;
 }

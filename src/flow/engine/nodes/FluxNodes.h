@@ -63,13 +63,13 @@ auto NodePorts::CreateWith(Function create) {
     auto* node = create(record);
     Ref kept(node);
     node->Release();
-    if (!areBound) Bind(*node);
+    if (!areBound) Check(*node);
     return kept;
 }
 
 inline Ref<FluxNodeBase> NodePorts::Create() {
     if (!nodeClass.create || FluxSwitches::Verbose()) TellCreation();
-    return CreateWith(nodeClass.create);
+    return CreateWith([this](const FlowNodeBase& of) { return nodeClass.create(of, nodeClass.constructor); });
 }
 
 inline void FluxInputPort<>::ResolveInputValue(FluxContext& context, FluxNodeBase* node) {
@@ -128,10 +128,11 @@ public:
         auto find = [&]() -> auto& { return FindOutput(place, &FluxValue<Given>::Fits, FluxValue<Given>::Name()); };
         if constexpr (std::is_void_v<members::Owner<Handler>>) {
             const size_t own = Keep(std::function<Given()>(std::move(getter)));
-            if (!GetPorts().AreBound())
+            GetPorts().Bind(NodePorts::Binding::Of(place, own), [&] {
                 find().SetHandler([own](OutputFluxNode& node) { return node.Kept<Given()>(own)(); });
-        } else if (!GetPorts().AreBound()) {
-            find().SetHandler(getter);
+            });
+        } else {
+            GetPorts().Bind(NodePorts::Binding::Of(place, getter), [&] { find().SetHandler(getter); });
         }
     }
 
@@ -178,11 +179,12 @@ public:
         auto find = [&]() -> auto& { return FindInput(place, &FluxValue<Taken>::Fits, InputTypeName<Taken>()); };
         if constexpr (std::is_void_v<members::Owner<Handler>>) {
             const size_t own = Keep(std::function<void(const Taken&)>(std::move(handler)));
-            if (!GetPorts().AreBound())
+            GetPorts().Bind(NodePorts::Binding::Of(place, own), [&] {
                 find().SetHandler(
                     [own](IoFluxNode& node, const Taken& value) { node.Kept<void(const Taken&)>(own)(value); });
-        } else if (!GetPorts().AreBound()) {
-            find().SetHandler(handler);
+            });
+        } else {
+            GetPorts().Bind(NodePorts::Binding::Of(place, handler), [&] { find().SetHandler(handler); });
         }
     }
 

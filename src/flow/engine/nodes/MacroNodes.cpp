@@ -292,17 +292,16 @@ template class ExecutionMacroOf<MacroFluxNode>;
 template class ExecutionMacroOf<MacroTemplateFluxNode>;
 
 void AddMacroNodes() {
-    NodeFactory::GetFactory<MacroNodeFactory>().RegisterConstructor("Macro", [](const FlowNodeBase& record) {
+    NodeFactory::GetFactory<MacroNodeFactory>().RegisterClass("Macro", [](const FlowNodeBase& record) {
         return static_cast<const MacroFlowNode&>(record).entries.empty()
                    ? NodeFactory::ClassOf<IoMacroFluxNode, FlowNodeBase>()
                    : NodeFactory::ClassOf<ExecutionMacroFluxNode, FlowNodeBase>();
     });
-    NodeFactory::GetFactory<TemplateMacroNodeFactory>().RegisterConstructor(
-        "MacroTemplate", [](const FlowNodeBase& record) {
-            return static_cast<const MacroTemplateFlowNode&>(record).IsExecutionNode()
-                       ? NodeFactory::ClassOf<ExecutionMacroTemplateFluxNode, FlowNodeBase>()
-                       : NodeFactory::ClassOf<IoMacroTemplateFluxNode, FlowNodeBase>();
-        });
+    NodeFactory::GetFactory<TemplateMacroNodeFactory>().RegisterClass("MacroTemplate", [](const FlowNodeBase& record) {
+        return static_cast<const MacroTemplateFlowNode&>(record).IsExecutionNode()
+                   ? NodeFactory::ClassOf<ExecutionMacroTemplateFluxNode, FlowNodeBase>()
+                   : NodeFactory::ClassOf<IoMacroTemplateFluxNode, FlowNodeBase>();
+    });
 }
 
 }

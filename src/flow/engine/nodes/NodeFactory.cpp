@@ -5,22 +5,26 @@
 
 namespace merivo {
 
-void FluxFactory::RegisterConstructor(std::string nodeTypeName, ConstructorFunction constructorFunction) {
+void FluxFactory::RegisterClass(std::string nodeTypeName, ClassFunction classFunction,
+                                NodeClass::Constructor constructorFunction) {
     if (nodeTypeName.find_first_not_of(" \t\r\n") == nodeTypeName.npos)
         throw ArgumentException("Must not be null, empty or whitespace.", "nodeTypeName");
     if (constructorFunctions.contains(nodeTypeName))
         Console::Warning(Name() + ": overriding construction for type '" + nodeTypeName + "'");
-    constructorFunctions.insert_or_assign(std::move(nodeTypeName), std::move(constructorFunction));
+    constructorFunctions.insert_or_assign(std::move(nodeTypeName),
+                                          Known{std::move(classFunction), constructorFunction});
     FlowDataResolver::Forget();
 }
 
-void FluxFactory::UnregisterConstructor(std::string_view nodeTypeName) {
-    auto known = constructorFunctions.find(nodeTypeName);
+void FluxFactory::Unregister(NodeClass::Constructor constructorFunction) {
+    if (!constructorFunction) throw ArgumentNullException("constructorFunction");
+    auto known = std::ranges::find_if(constructorFunctions,
+                                      [&](auto& entry) { return entry.second.constructor == constructorFunction; });
     if (known != constructorFunctions.end()) constructorFunctions.erase(known);
     FlowDataResolver::Forget();
 }
 
-const FluxFactory::ConstructorFunction* FluxFactory::FindConstructor(const FlowNodeBase& record) const {
+const FluxFactory::Known* FluxFactory::FindConstructor(const FlowNodeBase& record) const {
     if (!Takes(record)) return nullptr;
     auto* type = TypeStringSelector(record);
     auto found = type ? constructorFunctions.find(*type) : constructorFunctions.begin();
@@ -30,12 +34,14 @@ const FluxFactory::ConstructorFunction* FluxFactory::FindConstructor(const FlowN
 Ref<FluxNodeBase> FluxFactory::Construct(const FlowNodeBase& flowNode) const {
     if (!Takes(flowNode))
         throw InvalidCastException(flowNode.ToText() + " is no " + std::string(TypeKey().first) + ".");
-    auto* constructor = FindConstructor(flowNode);
-    if (!constructor)
+    auto* known = FindConstructor(flowNode);
+    if (!known)
         throw ArgumentOutOfRangeException("nodeModel", "No constructor-function registered with name '" +
                                                            *TypeStringSelector(flowNode) + "' for " +
                                                            flowNode.ToText());
-    return FluxNodeBase::WithPorts(std::make_unique<NodePorts>(flowNode, (*constructor)(flowNode), name));
+    auto node = FluxNodeBase::WithPorts(std::make_unique<NodePorts>(flowNode, known->choose(flowNode), name));
+    OnConstructed(*node);
+    return node;
 }
 
 void FluxFactory::LogNodeTypes() const {

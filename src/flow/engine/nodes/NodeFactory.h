@@ -23,10 +23,10 @@ public:
     std::string Name() const { return name; }
 
     /// Chooses the class, once for each node of a document.
-    using ConstructorFunction = std::function<NodeClass(const FlowNodeBase&)>;
+    using ClassFunction = std::function<NodeClass(const FlowNodeBase&)>;
     /// Of two for one type the later one wins.
-    void RegisterConstructor(std::string nodeTypeName, ConstructorFunction constructorFunction);
-    void UnregisterConstructor(std::string_view nodeTypeName);
+    void RegisterClass(std::string nodeTypeName, ClassFunction classFunction,
+                       NodeClass::Constructor constructorFunction = nullptr);
 
     /// A node that belongs to no flow yet. Throws when no class is known, or when it leaves a port without a handler.
     Ref<FluxNodeBase> Construct(const FlowNodeBase& flowNode) const override;
@@ -38,12 +38,31 @@ protected:
     virtual bool Takes(const FlowNodeBase& record) const = 0;
     /// What the record names its class by; none where there is one class for all.
     virtual const std::string* TypeStringSelector(const FlowNodeBase& record) const = 0;
+    /// Whose ports have their handlers by now.
+    virtual void OnConstructed(FluxNodeBase&) const {}
+    void Unregister(NodeClass::Constructor constructorFunction);
 
 private:
-    const ConstructorFunction* FindConstructor(const FlowNodeBase& record) const;
+    struct Known {
+        ClassFunction choose;
+        NodeClass::Constructor constructor; ///< none for a class that makes its nodes itself
+    };
+    const Known* FindConstructor(const FlowNodeBase& record) const;
     const char* const name; // which outlives the documents that refer to it
-    std::map<std::string, ConstructorFunction, std::less<>> constructorFunctions;
+    std::map<std::string, Known, std::less<>> constructorFunctions;
 };
+
+/// What a run must know of a class, but how it is made.
+template <class Node>
+NodeClass OutlineOf() {
+    NodeClass found;
+    if constexpr (std::derived_from<Node, INodeEntrySelection>)
+        found.selectEntry = [](FluxNodeBase& node, const FlowExecPort& port) {
+            static_cast<Node&>(node).SelectEntry(port);
+        };
+    else found.onlyComputes = std::derived_from<Node, IoFluxNode>;
+    return found;
+}
 
 template <class TNodeIn, class TNodeOut>
 class FluxNodeFactory : public FluxFactory {
@@ -52,6 +71,23 @@ public:
     using FluxFactory::FluxFactory;
     static constexpr std::pair typeKey{names::Simple<TNodeIn>(), names::Simple<TNodeOut>()};
     std::pair<std::string_view, std::string_view> TypeKey() const override { return typeKey; }
+
+    /// Makes the node for a record, at each visit.
+    using ConstructorFunction = Ref<TNodeOut> (*)(const TNodeIn& nodeModel);
+    void RegisterConstructor(std::string nodeTypeName, ConstructorFunction constructorFunction) {
+        NodeClass made = OutlineOf<TNodeOut>();
+        made.constructor = reinterpret_cast<NodeClass::Constructor>(constructorFunction);
+        made.create = [](const FlowNodeBase& record, NodeClass::Constructor constructor) -> FluxNodeBase* {
+            auto node = reinterpret_cast<ConstructorFunction>(constructor)(static_cast<const TNodeIn&>(record));
+            node->Retain();
+            return node.Get();
+        };
+        RegisterClass(std::move(nodeTypeName), [made](const FlowNodeBase&) { return made; }, made.constructor);
+    }
+    /// The first type that has it.
+    void UnregisterConstructor(ConstructorFunction constructorFunction) {
+        Unregister(reinterpret_cast<NodeClass::Constructor>(constructorFunction));
+    }
 
 protected:
     bool Takes(const FlowNodeBase& record) const override { return dynamic_cast<const TNodeIn*>(&record); }
@@ -100,13 +136,13 @@ public:
     /// What documents write as the "type" of the node, or as its "custom_node_type" for nodes of the app.
     template <class Node>
     static void Add(std::string typeName) {
-        GetFactory<typename Node::Factory>().RegisterConstructor(std::move(typeName),
-                                                                 [](const FlowNodeBase&) { return ClassOf<Node>(); });
+        GetFactory<typename Node::Factory>().RegisterClass(std::move(typeName),
+                                                           [](const FlowNodeBase&) { return ClassOf<Node>(); });
     }
     /// A class template, to be made for the type of the values that the node handles.
     template <template <class> class Node>
     static void AddForElements(std::string typeName, ElementType elements) {
-        GetFactory<typename Node<int>::Factory>().RegisterConstructor(
+        GetFactory<typename Node<int>::Factory>().RegisterClass(
             std::move(typeName), [elements](const FlowNodeBase& record) {
                 return FluxTypes::InvokeConstructor(ClassFor<Node>(), FindInput(record, elements).type, record);
             });
@@ -114,16 +150,11 @@ public:
 
     template <class Node, class Record = typename Node::Factory::Record>
     static NodeClass ClassOf() {
-        NodeClass found;
+        NodeClass found = OutlineOf<Node>();
         found.type = &TypeOf<Node>();
-        found.create = [](const FlowNodeBase& record) -> FluxNodeBase* {
+        found.create = [](const FlowNodeBase& record, NodeClass::Constructor) -> FluxNodeBase* {
             return new Node(static_cast<const Record&>(record));
         };
-        if constexpr (std::derived_from<Node, INodeEntrySelection>)
-            found.selectEntry = [](FluxNodeBase& node, const FlowExecPort& port) {
-                static_cast<Node&>(node).SelectEntry(port);
-            };
-        else found.onlyComputes = std::derived_from<Node, IoFluxNode>;
         found.keepsNothing = requires { Node::keepsNothing; };
         return found;
     }

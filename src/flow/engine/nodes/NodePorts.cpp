@@ -29,7 +29,7 @@ void NodePorts::Validate(const FluxElement& node) const {
         if (!input->HasHandler()) throw MissingPortHandlerException(node, *input);
 }
 
-void NodePorts::Bind(const FluxNodeBase& node) {
+void NodePorts::Check(const FluxNodeBase& node) {
     FluxNodeBase::Validate(node);
     areBound = true;
 }

@@ -1,13 +1,17 @@
 #pragma once
 
+#include <cstring>
+
 #include "flow/engine/nodes/FluxPorts.h"
 
 namespace merivo {
 
 /// The class that runs a node.
 struct NodeClass {
+    using Constructor = void (*)(); // of any signature, which only `create` knows
     const Type* type = nullptr;
-    FluxNodeBase* (*create)(const FlowNodeBase& record) = nullptr; ///< counted once
+    FluxNodeBase* (*create)(const FlowNodeBase& record, Constructor constructor) = nullptr; ///< counted once
+    Constructor constructor = nullptr; ///< where a function makes the nodes
     /// None for those that have no entries.
     void (*selectEntry)(FluxNodeBase& node, const FlowExecPort& port) = nullptr;
     bool onlyComputes = false; ///< no run can go there
@@ -15,9 +19,20 @@ struct NodeClass {
 };
 
 /// The ports of one node of a document, and the class that runs it. Every visit of a run makes a new object of the
-/// class; the constructor of the first one ties the ports to its members, for all that follow.
+/// class, whose constructor ties the ports to its members: nearly always to those of the visit before.
 class NodePorts {
 public:
+    /// What a constructor has tied to which port.
+    struct Binding {
+        template <class Place, class Handler>
+        static Binding Of(Place place, const Handler& handler);
+        bool operator==(const Binding&) const = default;
+
+        const void* kind = nullptr; ///< of the handler; none when there is nothing to compare
+        intptr_t place = 0;
+        std::array<char, 2 * sizeof(void*)> member{};
+    };
+
     NodePorts(const FlowNodeBase& record, const NodeClass& nodeClass, std::string_view factory = {});
     ~NodePorts() {
         if (next == this) next = nullptr; // the node has failed before it took them
@@ -43,10 +58,22 @@ public:
         return target;
     }
 
-    /// Whether a first object has named its members. What later ones say of that is ignored.
+    /// Whether a first object has named its members.
     bool AreBound() const { return areBound; }
     /// What they stand for has changed: the next object makes them anew.
-    void Unbind() { areBound = false; }
+    void Unbind() {
+        areBound = false;
+        bindings.clear();
+    }
+    /// Calls `tie`, unless the former object has said the same at this point.
+    template <class Tie>
+    void Bind(const Binding& binding, Tie tie) {
+        const size_t at = turn++;
+        if (at < bindings.size() && binding.kind && bindings[at] == binding) return;
+        bindings.resize(at);
+        tie();
+        bindings.push_back(binding);
+    }
     /// Throws when a port has no handler.
     void Validate(const FluxElement& node) const;
 
@@ -61,7 +88,9 @@ public:
     /// Those that were made for the next node, if it stands for this record.
     static NodePorts* Take(const FlowNodeBase& record) {
         NodePorts* ports = std::exchange(next, nullptr);
-        return ports && &ports->record == &record ? ports : nullptr;
+        if (!ports || &ports->record != &record) return nullptr;
+        ports->turn = 0;
+        return ports;
     }
     /// For those who follow each step.
     void TellConstruction() const;
@@ -72,7 +101,7 @@ public:
 private:
     void FindTarget(FlowDataResolver& resolver);
     void TellCreation() const;
-    void Bind(const FluxNodeBase& node);
+    void Check(const FluxNodeBase& node);
 
     static inline NodePorts* next = nullptr;
     const FlowNodeBase& record;
@@ -83,7 +112,24 @@ private:
     std::vector<FluxExecPort> entries, exits;
     FluxTarget target;
     Ref<FluxNodeBase> common;
+    std::vector<Binding> bindings; ///< in the order in which they were named
+    size_t turn = 0;
     bool areBound = false;
 };
+
+template <class Place, class Handler>
+NodePorts::Binding NodePorts::Binding::Of(Place place, const Handler& handler) {
+    static char kind; // one for each pair of types
+    Binding binding;
+    if constexpr (std::is_integral_v<Place>) binding.place = place;
+    else if constexpr (std::is_same_v<Place, const char*>) binding.place = reinterpret_cast<intptr_t>(place);
+    else return binding;
+    if constexpr (!std::is_empty_v<Handler>) {
+        if constexpr (!std::is_trivially_copyable_v<Handler> || sizeof(handler) > sizeof(member)) return binding;
+        else std::memcpy(binding.member.data(), &handler, sizeof(handler));
+    }
+    binding.kind = &kind;
+    return binding;
+}
 
 }

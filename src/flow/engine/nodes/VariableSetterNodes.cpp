@@ -44,7 +44,7 @@ struct SetterConstructorProxy {
 
 template <template <class> class Setter, class Factory>
 static void Add(std::string typeName) {
-    NodeFactory::GetFactory<Factory>().RegisterConstructor(std::move(typeName), [](const FlowNodeBase& record) {
+    NodeFactory::GetFactory<Factory>().RegisterClass(std::move(typeName), [](const FlowNodeBase& record) {
         using Record = typename Factory::Record;
         auto& setter = static_cast<const Record&>(record);
         if (!setter.input) return NodeClass(); // which can't be used: that is told with its id
