@@ -49,8 +49,8 @@ public:
     virtual void SetUp(const Ref<Challenge>& challenge);
     // One at a time: what comes while the view moves waits.
     /// A bonus never completes a combo, or one would earn the next.
-    void Progress(bool isBonus = false);
-    void Rewind();
+    virtual void Progress(bool isBonus = false);
+    virtual void Rewind();
     /// The run ends: all that waits counts now.
     void Settle();
     /// Tells the learner what it is about.

@@ -29,7 +29,7 @@ void TaskSpawnControllerBase::RefuseSettings(const Ref<ModuleTaskSettings>& valu
 
 bool TaskSpawnControllerBase::MaySpawn(const ITask& task) const {
     auto object = task.GetSceneObject();
-    if (canSpawnTasksInSight || !mainCam || !object) return true;
+    if (CanSpawnTasksInSight() || !mainCam || !object) return true;
     auto point = mainCam->WorldToViewport(object->Position());
     return point.x < 0 || point.x > 1 || point.y < 0 || point.y > 1 || point.z < 0;
 }

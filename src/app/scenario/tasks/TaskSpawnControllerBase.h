@@ -13,7 +13,7 @@ class TaskSpawnControllerBase : public TaskSpawner {
 
 public:
     /// Otherwise tasks come where the learner doesn't look.
-    bool CanSpawnTasksInSight() const { return canSpawnTasksInSight; }
+    virtual bool CanSpawnTasksInSight() const { return canSpawnTasksInSight; }
     void SetCanSpawnTasksInSight(bool value) { canSpawnTasksInSight = value; }
     void EndActivity() { StopActivity(); }
     void OnResetSimulation() { ResetController(); }

@@ -48,7 +48,9 @@ public:
 
     virtual void ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) { settings = value; }
     /// Adds what the settings find. Without any tasks it does so at the start.
-    void SetTasks(const std::vector<std::string>& identifiers) { SetTaskList(settings->FindTasks(identifiers)); }
+    virtual void SetTasks(const std::vector<std::string>& identifiers) {
+        SetTaskList(settings->FindTasks(identifiers));
+    }
     void SetTaskList(const std::vector<Ref<ITask>>& tasks) {
         allTasks.insert(allTasks.end(), tasks.begin(), tasks.end());
     }
@@ -58,12 +60,12 @@ public:
     /// What is in play goes.
     void ResetController();
 
-    void SpawnTask(const Ref<ITask>& task);
+    virtual void SpawnTask(const Ref<ITask>& task);
     bool CanSpawn() const;
     DebugLevel DebugFilter() const { return debugFilter; }
     std::vector<Ref<ITask>> GetActiveTasks() const;
     /// In which tasks may have their next turn.
-    std::vector<TaskState> RefillTaskStates() const;
+    virtual std::vector<TaskState> RefillTaskStates() const;
 
 protected:
     void Created() override;
