@@ -5,6 +5,7 @@
 #include "app/scenario/scene/SceneContent.h"
 #include "app/scenario/tasks/FindTaskManager.h"
 #include "dialogue/DialogManager.h"
+#include "engine/files/Files.h"
 #include "foundation/events/EventBus.h"
 #include "minigames/framework/Minigamer.h"
 #include "model/scenarios/ScenarioData.h"
@@ -155,6 +156,24 @@ TEST_F(FirstDayTest, LeavesNoStarToWhoAnswersBadlyAndAllToWhoPlaysAgain) {
     EXPECT_THAT(talks, testing::UnorderedElementsAre(11, 12, 13, 14, 15));
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
+}
+
+/// The rest of their part of the flow is lost with them.
+struct MissingGuestTest : PlayTest {
+    MissingGuestTest() {
+        std::string flow = *Files::Read(DemoServer::DemoProduct() / "content/Flows/Intro.json");
+        for (size_t at; (at = flow.find("role-petter")) != flow.npos;) flow.replace(at, 11, "role-nobody");
+        server.Write("content/Flows/Intro.json", flow);
+        SignIn();
+    }
+};
+
+TEST_F(MissingGuestTest, SomebodyWhoCantComeKeepsNobodyFromTheEnd) {
+    Begin("intro");
+    ASSERT_TRUE(PlayToSummary());
+    EXPECT_THAT(TakeProblems(), testing::Contains(testing::HasSubstr("role-nobody")));
+    EXPECT_THAT(talks, testing::UnorderedElementsAre(11, 12, 13, 14, 15));
+    EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
 }
 
 TEST_F(FirstDayTest, WhoLeavesAtAnyMomentBeginsAnewTheNextTime) {
