@@ -284,6 +284,22 @@ TEST_F(SpawnerFlowTest, PlacesGetTheirQuizzes) {
     LogsOnly({"EventNode Load not found"});
 }
 
+TEST_F(SpawnerFlowTest, WhatIsLeftOutIsAsInTheSettings) {
+    AnswerQuizzes();
+    LoadQuizzes();
+    Play("StartMinigameSpawner",
+         "SpawnAllAtStart:Boolean=true SpawnCooldown:Int MaxTaskCount:Int MinigameContainer:String=Quiz "
+         "ChainLength:Int Randomize:Boolean");
+    Scenes::FindActive<MinigameNode>()->StartTask();
+    Run(1);
+    EXPECT_EQ(asked.size(), 4u) << "one question";
+    Play("ShowLoadingScreen",
+         "Color:Color=FF1D2B3E Text:String=Later TextColor:Color LoadingBarColor:Color ShowWidget:Boolean");
+    Run(1);
+    EXPECT_EQ(Scenes::FindActive<LoadingScreen>()->LoadingTextColor(), Color::White());
+    LogsOnly({"EventNode Load not found", "Texts.TryGet("});
+}
+
 TEST_F(SpawnerFlowTest, AQuizOfTheFlowWaitsForTheEndOfATalk) {
     AnswerQuizzes();
     LoadQuizzes();
