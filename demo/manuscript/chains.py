@@ -164,7 +164,7 @@ class Chains:
             if c is chain and r["node"] == "OnObjectiveCompleted" and r["_line"] < row["_line"] and talk in goals.needed(c, r, v):
                 return wrong(chain, row, f"{talk} is over by then, since “{v['Identifier']}” was waited for. Leave this step out.")
         begun = [(c, r) for c, r, v in self.steps if talk and v.get("Dialogue") == talk and r["node"] != "WaitForDialogueEnd"]
-        if not talk or any(c is not chain or r["_line"] < row["_line"] and r["node"] != "PlayDialogue" for c, r in begun):
+        if not talk or talk[1:] in self.chats or any(c is not chain or r["_line"] < row["_line"] and r["node"] != "PlayDialogue" for c, r in begun):
             return
         if any(r["_line"] < row["_line"] for _, r in begun):
             wrong(chain, row, f"PlayDialogue goes on when {talk} is over, so this step would wait for ever. Leave it out.")
