@@ -13,7 +13,16 @@ namespace merivo {
 void StreakBonusIcon::Describe(TypeBuilder<StreakBonusIcon>& type) {
     type.Field("icon", &StreakBonusIcon::icon)
         .Field("circle", &StreakBonusIcon::circle)
+        .Field("lit", &StreakBonusIcon::lit)
         .Property("IconSprite", &StreakBonusIcon::iconSprite);
+}
+
+void StreakBonusIcon::SetIsLit(bool value, float seconds) const {
+    if (!lit) return;
+    Tweens::Kill(lit);
+    const float alpha = value ? 1 : 0;
+    if (seconds > 0) TweenAlpha(lit, alpha, seconds);
+    else lit->SetAlpha(alpha);
 }
 
 void StreakBonusView::Describe(TypeBuilder<StreakBonusView>& type) {
@@ -87,6 +96,7 @@ static void Paint(const Ref<Image>& image, Color color, float seconds, Ease ease
 void StreakBonusView::Light(const StreakBonusIcon& icon) {
     const Ref<Image> picture = icon.Icon(), circle = icon.Circle();
     const Ref<SceneObject> whole = &icon.Host(), object = icon.IconObject();
+    icon.SetIsLit(true);
     object->SetLocalScale({5, 5, 5});
     TweenScale(object, 1, 0.5f)->SetEase(Ease::OutExpo)->OnComplete(Bind(this, [this, whole, circle] {
         PunchScale(whole, {0.5f, 0.5f, 0.5f}, 0.25f, 0, 0.1f);
@@ -106,6 +116,7 @@ void StreakBonusView::Progress() {
     const bool isFull = counter + 1 == Count();
     auto& icon = *bonusIcons[counter];
     if (quietMode) {
+        icon.SetIsLit(true, 0);
         icon.Circle()->SetColor(activeColor);
         icon.Icon()->SetColor(activeColor);
         if (isFull) BonusReached();
@@ -190,6 +201,7 @@ void StreakBonusView::ShowFailure(int firstUnlit) {
     TweenScale(icon->IconObject(), 1, 0.5f)->SetEase(Ease::OutExpo)->OnComplete(Bind(this, [this, icon, firstUnlit] {
         PunchScale(&icon->Circle()->Host(), {0.1f, 0.1f, 0.1f}, 0.25f, 0, 0.1f);
         for (int i = firstUnlit; i >= 0; i--) {
+            bonusIcons[i]->SetIsLit(false);
             Paint(bonusIcons[i]->Circle(), inactiveColor, 0.25f);
             Paint(bonusIcons[i]->Icon(), inactiveColor, 0.25f);
         }
@@ -204,6 +216,7 @@ void StreakBonusView::ShowFailure(int firstUnlit) {
 void StreakBonusView::ResetIcons(bool instant) {
     constexpr Vector3 dent(-0.1f, -0.1f, -0.1f);
     for (auto& icon : bonusIcons) {
+        icon->SetIsLit(false, instant ? 0 : 0.25f);
         Paint(icon->Icon(), inactiveColor, instant ? 0 : 0.25f);
         Paint(icon->Circle(), inactiveColor, instant ? 0 : 0.25f);
         PunchScale(icon->IconObject(), dent, instant ? 0 : 0.4f, 0, 0);

@@ -3,6 +3,7 @@
 #include "binding/Observable.h"
 #include "binding/scene/Highlander.h"
 #include "engine/time/Tween.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RichTextUi.h"
 #include "foundation/events/EventMessage.h"
@@ -41,10 +42,13 @@ public:
     const Ref<Image>& Icon() const { return icon; }
     const Ref<Image>& Circle() const { return circle; }
     Ref<SceneObject> IconObject() const { return &icon->Host(); }
+    /// Shows what it has below the ring once it is reached.
+    void SetIsLit(bool value, float seconds = 0.25f) const;
 
 private:
     SpriteObservable iconSprite;
     Ref<Image> icon, circle;
+    Ref<CanvasGroup> lit;
 };
 
 /// Lights an icon for each success. A failure puts them all out; a full row is celebrated, announced and begins anew.
