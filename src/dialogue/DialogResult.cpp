@@ -1,5 +1,6 @@
 #include "dialogue/DialogResult.h"
 
+#include "dialogue/DialogContext.h"
 #include "model/scoring/ScoringDefinition.h"
 
 namespace merivo {
@@ -13,7 +14,7 @@ static std::vector<std::string> AllCategories() {
 }
 
 DialogResult::DialogResult(const Dialog& dialog, std::vector<std::string> categories)
-    : categories(std::move(categories)) {
+    : categories(std::move(categories)), dialogId(dialog.id) {
     for (auto& category : this->categories) best += dialog.GetMaxScoreByCategory(category);
 }
 
@@ -21,6 +22,10 @@ DialogResult::DialogResult(const Dialog& dialog) : DialogResult(dialog, AllCateg
 
 void DialogResult::Add(const DialogNode& choice) {
     for (auto& category : categories) earned += DialogNodeUtils::GetScoreForCategory(choice, category);
+}
+
+void DialogResult::Count(const DialogEvent::NodeSelected& message) {
+    if (message.GetDialogContext()->GetDialog()->id == dialogId) Add(*message.GetDialogNode());
 }
 
 float DialogResult::Percent() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dialogue/DialogEvents.h"
 #include "dialogue/model/Dialog.h"
 
 namespace merivo {
@@ -14,6 +15,8 @@ public:
     explicit DialogResult(const Dialog& dialog);
 
     void Add(const DialogNode& choice);
+    /// Whatever was chosen in this dialogue; others can run meanwhile.
+    void Count(const DialogEvent::NodeSelected& message);
 
     int Best() const { return best; }
     /// Whether there is anything to earn.
@@ -24,6 +27,7 @@ public:
 
 private:
     std::vector<std::string> categories;
+    std::optional<int> dialogId;
     int best = 0, earned = 0;
 };
 

@@ -111,10 +111,6 @@ void DialogueElementPlayer::Begin() {
     if (!DialogManager::Instance()->StartDialog(dialog)) Refuse("its dialogue can't begin");
 }
 
-void DialogueElementPlayer::HandleSelected(const DialogEvent::NodeSelected& message) {
-    if (element && message.GetDialogContext()->GetDialog() == dialog) result.Add(*message.GetDialogNode());
-}
-
 void DialogueElementPlayer::HandleDialogEnd(const DialogEvent::End& message) {
     if (element && message.GetDialogContext()->GetDialog() == dialog) Finish(result.Percent(), false);
 }

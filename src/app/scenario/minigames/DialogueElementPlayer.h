@@ -33,7 +33,7 @@ private:
     void Refuse(const std::string& reason);
     void Finish(float correctPercent, bool isForceQuit);
 
-    void HandleSelected(const DialogEvent::NodeSelected& message);
+    void HandleSelected(const DialogEvent::NodeSelected& message) { result.Count(message); }
     void HandleDialogEnd(const DialogEvent::End& message);
     void HandleQuit();
 

@@ -138,9 +138,7 @@ bool DialogueMinigameElementControl::IsOwn(const DialogEvent& message) const {
     return isInDialogue && message.GetDialogContext()->GetDialog()->id == dialogue->dialogueId;
 }
 
-void DialogueMinigameElementControl::HandleSelected(const DialogEvent::NodeSelected& message) {
-    if (IsOwn(message)) result.Add(*message.GetDialogNode());
-}
+void DialogueMinigameElementControl::HandleSelected(const DialogEvent::NodeSelected& message) { result.Count(message); }
 
 /// Also of another one that runs meanwhile.
 void DialogueMinigameElementControl::HandleEnd(const DialogEvent::End&) { EndDialogue(result.Percent()); }
