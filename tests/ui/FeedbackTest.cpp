@@ -61,6 +61,19 @@ TEST_F(FloatingTextTest, TextsComeOneAfterAnotherAndStayOnTheScreen) {
     EXPECT_TRUE(Shown().empty());
 }
 
+TEST_F(FloatingTextTest, ALossGoesBeforeItSinksOntoTheNextText) {
+    auto say = [](const char* text, int value, float height) {
+        EventBus::Publish(New<FloatyScoreNotification>(text, value, EventLocation::Screen(Vector2{200, height})));
+    };
+    say("Loss", -5, 150);
+    say("Next", 5, 90);
+    Run(0.1);
+    EXPECT_EQ(Shown().size(), 1u);
+    Run(0.25);
+    ASSERT_EQ(Shown().size(), 1u);
+    EXPECT_NE(Shown()[0]->GetText().find("Next"), std::string::npos);
+}
+
 TEST_F(FloatingTextTest, ALossSinksInItsColour) {
     ScoringDefinition::Initialize(R"([{"name": "Talk.gain.x", "value": -5, "resource_id": "1"},
                                       {"name": "Talk", "value": 0, "resource_id": "2"}])");

@@ -7,6 +7,8 @@
 #include "engine/ui/Text.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/Rects.h"
+#include "ui/components/GraphicTweens.h"
 
 namespace merivo {
 
@@ -22,6 +24,7 @@ void FloatyNotificationHandler::Describe(TypeBuilder<FloatyNotificationHandler>&
         .Field("screenEdgePadding", &Self::screenEdgePadding)
         .Field("coolDown", &Self::coolDown)
         .Field("defaultAnimationSettings", &Self::defaultAnimationSettings)
+        .Refers(&Self::losses)
         .Refers(&Self::container)
         .Refers(&Self::mainCamera)
         .Refers(&Self::canvas);
@@ -107,13 +110,28 @@ void FloatyNotificationHandler::Place(SceneObject& text, const EventLocation& lo
     EnsureTextIsOnScreen(*text.Rect());
 }
 
-void FloatyNotificationHandler::Animate(SceneObject& text, const FloatyNotification& notification) const {
+void FloatyNotificationHandler::MakeRoomFor(const SceneObject& text) {
+    constexpr float seconds = 0.12f;
+    const Rect place = GetScreenRect(*text.Rect());
+    std::erase_if(losses, [&](auto& loss) {
+        if (!loss) return true;
+        const Vector2 way = GetScreenRect(*loss->Rect()).Center() - place.Center();
+        if (std::abs(way.x) > place.Size().x || std::abs(way.y) > 2 * place.Size().y) return false;
+        TweenScale(loss, 0, seconds)->OnComplete(Bind(loss.Get(), [gone = loss.Get()] { Destroy(Ref(gone)); }));
+        return true;
+    });
+}
+
+void FloatyNotificationHandler::Animate(SceneObject& text, const FloatyNotification& notification) {
+    MakeRoomFor(text);
     if (notification.TweenOverride()) {
         notification.TweenOverride()(*text.Rect())->OnComplete(Bind(&text, [object = &text] { Destroy(Ref(object)); }));
         return;
     }
     auto* score = dynamic_cast<const FloatyScoreNotification*>(&notification);
-    defaultAnimationSettings.ApplyTo(text, score && score->Score() < 0);
+    const bool isLoss = score && score->Score() < 0;
+    if (isLoss) losses.emplace_back(&text);
+    defaultAnimationSettings.ApplyTo(text, isLoss);
 }
 
 EventLocation FloatyNotificationHandler::Locate(const FloatyNotification& notification) const {

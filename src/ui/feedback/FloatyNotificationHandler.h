@@ -30,7 +30,9 @@ protected:
 private:
     void Spawn(const Ref<FloatyNotification>& notification);
     void Place(SceneObject& text, const EventLocation& location) const;
-    void Animate(SceneObject& text, const FloatyNotification& notification) const;
+    void Animate(SceneObject& text, const FloatyNotification& notification);
+    /// Losses sink. One that would come to lie on a text below it goes at once.
+    void MakeRoomFor(const SceneObject& text);
     Ref<SceneObject> MakeText(const FloatyNotification& notification);
     EventLocation Locate(const FloatyNotification& notification) const;
     Vector3 ToScreen(const EventLocation& location) const;
@@ -46,6 +48,7 @@ private:
     std::vector<Ref<FloatyNotification>> notificationQueue;
     bool isSpawning = false; ///< or pausing after it
     float untilNext = 0;
+    std::vector<Ref<SceneObject>> losses; ///< that are seen
     Ref<UiRect> container;
     Ref<Camera> mainCamera;
     Ref<Canvas> canvas;
