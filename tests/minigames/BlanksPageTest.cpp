@@ -214,7 +214,6 @@ TEST_F(BlanksPageTest, TheSolutionPutsAllWordsRight) {
         EXPECT_LT((card->Host().Position() - each->Box().Position()).Length(), 1) << "it stays there";
         EXPECT_EQ(each->Host().Find("Box/Full/Bar")->GetComponent<Image>()->GetColor(),
                   Settings::Get<ScoreColors>().negative);
-        EXPECT_FALSE(each->Host().Find("Box/Mark")->IsActive()) << "it is right now";
     }
     Continue();
     EXPECT_EQ(Percents(), std::vector{0.0f});

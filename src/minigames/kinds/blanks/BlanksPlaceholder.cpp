@@ -6,7 +6,6 @@
 #include "engine/ui/LayoutGroup.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
 #include "minigames/kinds/blanks/BlanksTextButtonOverlay.h"
-#include "minigames/portrait/answers/AnswerLook.h"
 #include "model/scoring/ScoreColors.h"
 #include "ui/feedback/PunchTween.h"
 
@@ -22,7 +21,6 @@ void BlanksPlaceholder::Describe(TypeBuilder<BlanksPlaceholder>& type) {
         .Field("hoverFrame", &BlanksPlaceholder::hoverFrame)
         .Field("box", &BlanksPlaceholder::box)
         .Field("margin", &BlanksPlaceholder::margin)
-        .Field("look", &BlanksPlaceholder::look)
         .Field("positiveParticleSystem", &BlanksPlaceholder::positiveParticleSystem)
         .Field("effectParent", &BlanksPlaceholder::effectParent)
         .Field("space", &BlanksPlaceholder::space)
@@ -211,7 +209,6 @@ Routine BlanksPlaceholder::AdjustBarSize(float duration) {
     if (IsCurrentWordCorrect()) co_await AnimateCorrectWord(duration);
     else co_await AnimateWrongWord(duration);
     isAnimatingWord = false;
-    if (IsCurrentWordCorrect()) look->Mark(true);
 }
 
 void BlanksPlaceholder::BeginBar() {

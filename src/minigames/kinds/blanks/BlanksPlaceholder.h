@@ -14,7 +14,6 @@ class LayoutGroup;
 
 namespace portrait {
 
-class AnswerLook;
 class BlanksMinigameElementControl;
 class BlanksTextButton;
 
@@ -88,7 +87,6 @@ private:
     Ref<SceneObject> container, filledGround, emptyFrame, hoverFrame;
     Ref<LayoutElement> box;
     Ref<LayoutGroup> margin;
-    Ref<AnswerLook> look;
     Ref<SceneObject> positiveParticleSystem, effectParent; ///< the sparks for a right word, and where they fly
     float space = 15, emptyWidth = 216;
 

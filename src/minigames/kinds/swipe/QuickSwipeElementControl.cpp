@@ -10,6 +10,7 @@
 #include "gui/panels/TwoStatePanel.h"
 #include "minigames/kinds/swipe/QuickSwipeButton.h"
 #include "minigames/kinds/swipe/QuickSwipeImageButton.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/pages/MediaPanel.h"
 #include "ui/components/GraphicTweens.h"
 #include "world/audio/AudioManager.h"
@@ -148,7 +149,10 @@ void QuickSwipeElementControl::OnButtonReleased(const Ref<IQuickSwipeButton>& ca
         Instantiate(positiveParticleSystem, &Host())->SetPosition(card->Overlay()->Position());
         AudioManager::Instance()->PlayClipByName("Correct");
     } else if (isOnASide) {
-        Decide(card, isRight == element->IsRight(card->Answer()->CompetenceAnswer()));
+        const bool isCorrect = isRight == element->IsRight(card->Answer()->CompetenceAnswer());
+        auto& side = isRight ? rightCanvasGroup : leftCanvasGroup;
+        if (auto look = side->Host().FindAbove<AnswerLook>()) look->MarkBriefly(isCorrect);
+        Decide(card, isCorrect);
     } else if (card->DestinationReached()) {
         Decide(card, false);
     }

@@ -2,6 +2,7 @@
 
 #include "engine/ui/CanvasGroup.h"
 #include "minigames/kinds/swipe/SwipePanel.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "model/scoring/ScoreColors.h"
 #include "ui/components/GraphicTweens.h"
 
@@ -52,8 +53,12 @@ Ref<Tween> SwipeMinigameTarget::Tint(Color color, float seconds) {
     return gradient = TweenColor(gradientBack, color, seconds);
 }
 
-void SwipeMinigameTarget::Flash(Color color) {
-    Tint(color, 0.25f)->OnComplete(Bind(this, [this] { Tint(OriginalColor, 0.5f); }));
+void SwipeMinigameTarget::Flash(bool isRight) {
+    auto& colors = Settings::Get<ScoreColors>();
+    if (auto look = GetComponent<portrait::AnswerLook>()) look->MarkBriefly(isRight);
+    Tint(isRight ? colors.positive : colors.negative, 0.25f)->OnComplete(Bind(this, [this] {
+        Tint(OriginalColor, 0.5f);
+    }));
 }
 
 void SwipeMinigameTarget::ShowGreenGradient() {
@@ -61,9 +66,9 @@ void SwipeMinigameTarget::ShowGreenGradient() {
     Tweens::Kill(back); // else the second of two quick cards would leave it larger
     back.SetLocalScale({1, 1, 1});
     PunchScale(&back, {0.3f, 0.3f, 0}, 0.25f);
-    Flash(Settings::Get<ScoreColors>().positive);
+    Flash(true);
 }
 
-void SwipeMinigameTarget::ShowRedGradient() { Flash(Settings::Get<ScoreColors>().negative); }
+void SwipeMinigameTarget::ShowRedGradient() { Flash(false); }
 
 }

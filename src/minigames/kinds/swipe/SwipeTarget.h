@@ -39,7 +39,7 @@ protected:
 private:
     static constexpr Color OriginalColor = Color32{255, 255, 255, 200};
     Ref<Tween> Tint(Color color, float seconds);
-    void Flash(Color color);
+    void Flash(bool isRight);
 
     Ref<Image> gradientBack, image;
     Ref<CanvasGroup> crossHair;

@@ -5,6 +5,7 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "foundation/execution/Execute.h"
 #include "ui/components/GraphicTweens.h"
 #include "ui/styling/FrondleElement.h"
 
@@ -93,6 +94,13 @@ void AnswerLook::Mark(bool isRight) {
     markIcon->SetSprite(Resources::Load<Sprite>(isRight ? "Icons/Check" : "Icons/Close"));
     SetClass(*markIcon, isFilled ? status : ContentClass);
     markIcon->Host().SetActive(true);
+}
+
+void AnswerLook::MarkBriefly(bool isRight) {
+    constexpr double toSee = 0.8;
+    if (end) end->Cancel();
+    Mark(isRight);
+    end = Execute::Delayed(toSee, Bind<&AnswerLook::Reset>(this));
 }
 
 void AnswerLook::Number(int value) {

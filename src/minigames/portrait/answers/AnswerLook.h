@@ -6,6 +6,7 @@
 namespace merivo {
 
 class Graphic;
+class IDeferredExecution;
 class Image;
 class Text;
 class Tween;
@@ -31,6 +32,8 @@ public:
     Ref<Tween> Fill(Color color, float seconds = 0.3f);
     /// A check mark in the right colour, or a cross in the wrong one.
     void Mark(bool isRight);
+    /// The same for a moment, where more answers follow.
+    void MarkBriefly(bool isRight);
     /// That it was right, and the learner didn't have it.
     void ShowMissed();
     /// In place of a mark: what belongs together has the same one.
@@ -63,6 +66,7 @@ private:
     Ref<Graphic> missed; ///< covers the ground of one that is shown to be learnt
     bool isMarkAlwaysThere = false;
     bool isFilled = false;
+    Ref<IDeferredExecution> end;     ///< of a mark that doesn't stay
     std::vector<Color> plainContent; ///< while it is shown to be learnt
 };
 
