@@ -46,7 +46,7 @@ TEST_F(DifficultCustomersTest, WhoListensToAnAngryManSeesHimSorry) {
     EXPECT_THAT(objectives, UnorderedElementsAre("ken", "kettle", "two", "break"));
     EXPECT_THAT(quizzes, UnorderedElementsAre(std::pair("ch-oat-drink", 100), std::pair("rk-complaint", 100),
                                               std::pair("cn-returns", 100)));
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 100 + 2 * TalkBonus) << "with that at the fridge";
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 100 + 2 * TalkBonus + QuizBonus) << "with that at the fridge";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     EXPECT_TRUE(Reads("Perfect! The next time somebody is angry"));
 }
