@@ -2,6 +2,8 @@
 
 The room is 12 m wide (x) and 9 m deep (y), the street behind the windows at y = -4.5. Everything is painted in the points' colours:
 "Paint" is the one material nearly all of it shares.
+
+`-- --fine FILE.glb` writes the room alone, with the food of `food.py`: for pictures that show it from close by.
 """
 import math
 import os
@@ -12,6 +14,7 @@ import time
 import numpy as np
 
 sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
+import food  # noqa: E402
 from kit import Glb, Mesh, ball, both, colour, joined, loft, place_of, smooth, tube  # noqa: E402
 
 C = {k: tuple(colour(v)) for k, v in {
@@ -26,6 +29,7 @@ PALETTE = {"Paint": dict(rgb=(1, 1, 1), roughness=.85), "Gloss": dict(rgb=(1, 1,
            "Words": dict(rgb=(1, 1, 1), roughness=.95),
            "Water": dict(rgb=colour("#8fc7dc"), roughness=.05, alpha=.55)}
 rnd = random.Random(7)
+FINE = "--fine" in sys.argv
 
 
 def box(size, at=(0, 0, 0), paint="white", bevel=.008, material="Paint", skip=""):
@@ -251,6 +255,8 @@ def shelf(width, boards, depth=.40, kinds=("carton", "can", "jar", "bottle", "ba
 
 
 def fish(length, main, belly, n=7):
+    if FINE:
+        return food.fish(length, C[main], C[belly])
     t = np.array([0, .06, .2, .42, .65, .82, .9])
     w = np.array([.016, .070, .128, .145, .100, .046, .032])
     a = np.arange(n) * 2 * math.pi / n
@@ -281,6 +287,12 @@ def fish_counter(width=4.2):
     F = [(j * (nx + 1) + i, j * (nx + 1) + i + 1, (j + 1) * (nx + 1) + i + 1, (j + 1) * (nx + 1) + i) for j in range(ny) for i in range(nx)]
     parts.append(Mesh(P, F, "Gloss", C["ice"]))
     height = lambda y: .905 + .035 * (y + .44) / .76 * ny + .004
+    def on_ice(f, x, y, turn):
+        f = f.moved(turn=turn)
+        if FINE:
+            f.P[:, 2] += f.P[:, 1] * .035 * ny / .76
+        return f.moved((x, y, height(y)))
+
     parts += [box((width - .14, .03, .14), (0, -.47, .845), "steel", .008, skip="b"), box((.03, .86, .20), (-width / 2 + .07, -.05, .845), "steel", .008, skip="b"),
               box((.03, .86, .20), (width / 2 - .07, -.05, .845), "steel", .008, skip="b"), box((width - .14, .03, .30), (0, .37, .845), "steel", .008, skip="b")]
     x = -width / 2 + .30
@@ -290,16 +302,17 @@ def fish_counter(width=4.2):
         if main == "salmon":                  # fillets
             for r in range(2):
                 for k in range(3):
-                    f = loft([[(-.05, -.10, 0), (.05, -.10, 0), (.05, .10, 0), (-.05, .10, 0)], [(-.055, -.11, .012), (.055, -.11, .012), (.055, .11, .012), (-.055, .11, .012)],
+                    f = food.fillet(C["salmon"]) if FINE else loft([[(-.05, -.10, 0), (.05, -.10, 0), (.05, .10, 0), (-.05, .10, 0)], [(-.055, -.11, .012), (.055, -.11, .012), (.055, .11, .012), (-.055, .11, .012)],
                               [(-.040, -.09, .034), (.040, -.09, .034), (.040, .09, .034), (-.040, .09, .034)]], "Gloss", C["salmon"], cap=(False, True))
                     y = -.24 + r * .30
-                    parts.append(f.moved((x + .12 + k * .17, y, height(y)), rnd.uniform(-6, 6)))
+                    parts.append(on_ice(f, x + .12 + k * .17, y, rnd.uniform(-6, 6)))
         elif main == "prawn":
             for k in range(12):
                 t = np.linspace(.3, 4.2, 6)
                 p = np.stack([np.cos(t) * .036, np.sin(t) * .036, 0 * t + .014], 1)
                 y = -.28 + (k // 4) * .18
-                parts.append(tube(p, [.008, .018, .019, .016, .011, .004], "Gloss", C["pink"], n=5).moved((x + .12 + (k % 4) * .12 + rnd.uniform(-.02, .02), y, height(y)), rnd.uniform(0, 360)))
+                f = food.prawn(C["pink"]) if FINE else tube(p, [.008, .018, .019, .016, .011, .004], "Gloss", C["pink"], n=5)
+                parts.append(on_ice(f, x + .12 + (k % 4) * .12 + rnd.uniform(-.02, .02), y, rnd.uniform(0, 360)))
         else:
             for k in range(count):
                 f = fish(size, main, belly)
@@ -313,15 +326,20 @@ def fish_counter(width=4.2):
     for k in range(7):                        # lemons and parsley
         px = -width / 2 + .5 + k * (width - .9) / 6
         if k % 2:
-            parts.append(ball((px + .10, -.37, height(-.37) + .022), (.042, .03, .03), "Gloss", C["sun"], 8, 4))
+            f = food.lemon(C["sun"]).moved((0, 0, -.03), scale=.75) if FINE else ball((0, 0, 0), (.042, .03, .03), "Gloss", C["sun"], 8, 4)
+            parts.append(f.moved((px + .10, -.37, height(-.37) + .022)))
         else:
-            parts += [ball((px + rnd.uniform(-.04, .04), .24 + rnd.uniform(-.03, .03), height(.24) + .02), (.05, .04, .035), "Paint", C["leaf"], 6, 3) for _ in range(2)]
+            for _ in range(2):
+                f = food.parsley().moved((0, 0, -.02)) if FINE else ball((0, 0, 0), (.05, .04, .035), "Paint", C["leaf"], 6, 3)
+                parts.append(f.moved((px + rnd.uniform(-.04, .04), .24 + rnd.uniform(-.03, .03), height(.24) + .02)))
     for k in range(5):                        # price flags
         px = -width / 2 + .62 + k * (width - .42) / 5
         parts.append(box((.12, .006, .075), (px, .30, height(.30) + .05), "white", 0))
         parts.append(card([(-.045, .012), (.045, .012), (.045, .030), (-.045, .030)], "coral").moved((px, .296, height(.30) + .055)))
     glass = [loft([[(-width / 2 + .07, -.50, .90), (width / 2 - .07, -.50, .90)], [(-width / 2 + .07, -.46, 1.16), (width / 2 - .07, -.46, 1.16)],
                    [(-width / 2 + .07, -.34, 1.28), (width / 2 - .07, -.34, 1.28)]], "Glass", closed=False)]
+    if FINE:                                  # shines through, too: it isn't darkened
+        glass.append(food.ice(width - .24, .72, lambda y: height(y - .06)).moved((0, -.06, 0)))
     for s in (-1, 0, 1):
         parts.append(tube([(s * (width / 2 - .07), -.50, .86), (s * (width / 2 - .07), -.46, 1.16), (s * (width / 2 - .07), -.33, 1.285)], [.010] * 3, "Gloss", C["steel"], 6))
     parts.append(scales().moved((width / 2 - .45, .30, 1.12)))
@@ -362,6 +380,8 @@ def crate(w=.56, d=.42, h=.16, wood="oak"):
 
 
 def fruit(kind):
+    if FINE:
+        return food.fruit(kind, C[dict(tomato="red", banana="sun", carrot="orange", aubergine="plum", lettuce="leaf", cabbage="lime").get(kind, kind)])
     if kind in ("red", "green", "orange", "sun"):
         r = .050 if kind != "sun" else .046
         m = ball((0, 0, r * .92), (r, r, r * .92), "Gloss", C[kind], 7, 3)
@@ -400,9 +420,9 @@ def produce(width=3.0):
             for a in range(nx):
                 for b in range(ny):
                     f = fruit(kind)
-                    if kind == "tomato":
+                    if kind == "tomato" and not FINE:
                         f.P[-4:, 1], f.P[-4:, 2] = f.P[-4:, 2].copy(), .0745
-                    f = f.without({i for i, q in enumerate(f.F) if f.P[list(q)][:, 2].max() < .054 and kind not in ("banana", "carrot")})
+                    f = f.without({i for i, q in enumerate(f.F) if f.P[list(q)][:, 2].max() < .054 and kind not in ("banana", "carrot") and not FINE})
                     items.append(f.moved(((a + .5) / nx * .50 - .25 + rnd.uniform(-.006, .006), (b + .5) / ny * .36 - .18, .085 + rnd.uniform(0, .02)),
                                          rnd.uniform(0, 360) if nx == 5 else rnd.uniform(-10, 10)))
             m = joined(*items)
@@ -944,7 +964,7 @@ def make_props(names):
         print(f"{name}: {len(m.triangles()[0])} triangles, {os.path.getsize(place_of('Shop', name)) // 1024} KB")
 
 
-def main():
+def main(fine=None):
     start = time.time()
     palette = dict(PALETTE, Floor=dict(rgb=(1, 1, 1), roughness=.55))
     room = build()
@@ -961,9 +981,11 @@ def main():
         total += len(m.triangles()[0])
         if "-v" in sys.argv:
             print(name, len(m.triangles()[0]))
-    path = place_of("Shop", "shop")
+    path = fine or place_of("Shop", "shop")
     g.save(path)
     print(f"shop: {total} triangles, {os.path.getsize(path) // 1024} KB, {len(g.materials)} materials, {len(room)} nodes, {time.time() - start:.1f} s", flush=True)
+    if fine:
+        return
     g = Glb()
     g.node("Words", mesh=g.mesh("Words", text, palette), extras={"castShadow": False})
     g.save(place_of("Shop", "words"))
@@ -988,7 +1010,9 @@ def main():
 
 if __name__ == "__main__":
     wanted = sys.argv[sys.argv.index("--") + 1:] if "--" in sys.argv else []
-    if wanted:
+    if FINE:
+        main(wanted[-1])
+    elif wanted:
         make_props(wanted)
     else:
         main()
