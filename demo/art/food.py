@@ -141,6 +141,32 @@ def fruit(kind, paint):
     return make[kind](paint) if kind in make else head(paint, 0.0042 if kind == "lettuce" else 0.001)
 
 
+def bread(kind, paint):
+    """From the lowest board up: a loaf, a round one, a baguette. Where they were cut before baking, they are pale."""
+    if kind < 2:
+        size = np.array(((0.15, 0.10, 0.065), (0.095, 0.095, 0.058))[kind])
+        m = ball((0, 0, 0), 1, "Paint", paint, 90, 50)
+        m.P = np.sign(m.P) * np.abs(m.P) ** 0.88 * size
+        m.P[:, 2] = np.maximum(m.P[:, 2], -0.55 * size[2]) + 0.55 * size[2]
+    else:
+        t = np.linspace(-1, 1, 120)
+        thick = curve((-1, 0.004), (-0.93, 0.020), (-0.6, 0.033), (0, 0.036), (0.6, 0.033), (0.93, 0.020), (1, 0.004))
+        m = tube(np.stack([t * 0.02, t * 0.20, 0.030 + 0 * t], 1), thick(t), "Paint", paint, 32)
+    x, y, z = m.P.T
+    if kind == 1:
+        cut = np.exp(-((np.minimum(np.abs(x + 0.1 * y), np.abs(y - 0.1 * x)) / 0.006) ** 2)) * smooth(0.068, 0.055, np.hypot(x, y))
+    else:
+        along, across, apart = (x + 0.55 * y, y, 0.062) if kind == 0 else (y + 1.6 * x, x, 0.066)
+        cut = np.exp(-((np.sin(along / apart * math.pi) / 0.30) ** 2)) * smooth(*((0.075, 0.05) if kind == 0 else (0.028, 0.016)), np.abs(across))
+        cut *= smooth(0.135, 0.115, np.abs(x)) if kind == 0 else smooth(0.185, 0.165, np.abs(y))
+    top = smooth(0.3, 0.7, z / z.max())
+    cut *= top
+    m.P[:, 2] -= 0.005 * cut
+    flour = 0.22 * top * (chance.uniform(0, 1, len(m.P)) > 0.5) * (1 - cut)
+    crust = toward(paint, np.array(paint) * 0.62, top * (1 - cut) * 0.8)
+    return tinted(m, crust * toward(paint, colour("#f3dcb2"), np.maximum(cut * 0.85, flour * (kind == 1))))
+
+
 def fillet(paint):
     """Of salmon: thick along the back, thin along the belly, with white lines between the muscles."""
     nx, ny = 36, 110

@@ -614,6 +614,8 @@ def bread_rack():
                 t = np.linspace(-1, 1, 7)
                 m = tube(np.stack([t * .02, t * .20, .032 + 0 * t], 1), [.008, .026, .032, .033, .032, .026, .008], "Paint", tuple(colour("#d9a05a")), 7)
                 m.C *= np.where(np.arange(len(m.P))[:, None] // 7 % 2 == 0, 1.12, .95)
+            if FINE:
+                m = food.bread(k, tuple(colour(("#b9743a", "#cf9147", "#d9a05a")[k])))
             parts.append(m.moved((x, -.01, z + .025), rnd.uniform(-8, 8)))
     return joined(*parts)
 
