@@ -1,6 +1,7 @@
 #include "ScenarioTest.h"
 
 #include "app/scenario/scene/MapViewManager.h"
+#include "app/scenario/tasks/Disorder.h"
 #include "dialogue/DialogContext.h"
 #include "engine/drawing/Camera.h"
 #include "world/cameras/VirtualCameraManager.h"
@@ -84,6 +85,30 @@ TEST_F(MapViewTest, ATapOnTheFloorMovesThePlayerThere) {
     Tap({200, 60});
     Run(2);
     EXPECT_LT(Distance(player->Host().Position(), place), 0.1f) << "that was for who stands there";
+}
+
+TEST_F(MapViewTest, WhatATapClearsAwayIsSeenFirst) {
+    auto spill = scene.Load<Disorder>(R"({"name": "Spill", "components": ["TwoStateObject", "Disorder", {
+        "type": "BoxCollider", "size": [0.6, 0.2, 0.6]}]})");
+    for (Vector3 place : {Vector3{-4, 0, 3}, Vector3{8, 0, 0}}) { // the second one lies behind the shelf
+        spill->Host().SetPosition(place);
+        spill->Spawn();
+        Open();
+        spill->HandleClicked();
+        Run(1.3);
+        EXPECT_EQ(Shown(), "PlayerCamera");
+        EXPECT_EQ(spill->CurrentState(), TaskState::Ready);
+        const Vector3 seen = Camera::Main()->WorldToViewport(place);
+        EXPECT_GT(seen.z, 0);
+        EXPECT_NEAR(seen.x, 0.5f, 0.1f);
+        EXPECT_LT(Distance(player->Host().Position(), place), 5.1f);
+        Run(0.5);
+        EXPECT_EQ(spill->CurrentState(), TaskState::Finished);
+    }
+    spill->Spawn();
+    spill->HandleClicked();
+    EXPECT_EQ(spill->CurrentState(), TaskState::Finished) << "at once for who stands before it";
+    LogsOnly({"Could not find scoring definition"});
 }
 
 TEST_F(MapViewTest, TheMapGivesWayToWhateverElseComes) {

@@ -219,18 +219,18 @@ void NPCNavigator::UpdateStanding() {
 
 bool NPCNavigator::IsTaken(Vector3 place) const {
     constexpr float Body = 0.45f;
-    auto isThere = [&](const SceneObject& person) { return Distance(person.Position(), place) < Body; };
-    if (Player::Exists() && isThere(Player::Instance()->Host())) return true;
     return std::ranges::any_of(Character::Tracker::All(), [&](auto& other) {
         auto feet = other->template GetComponent<NPCNavigator>();
-        return feet && feet != this && feet->IsAtDestination() && isThere(feet->Host());
+        return feet && feet != this && feet->IsAtDestination() && Distance(feet->Host().Position(), place) < Body;
     });
 }
 
-/// By somebody who may stay for long, such as the learner: who went on would go round them, or stand in their face.
+/// By somebody who may stay for long: who went on would go round and round them.
 bool NPCNavigator::IsKeptFromPlace() {
     constexpr float Beside = 0.9f, Step = 0.05f;
     constexpr double Notice = 0.5, Patience = 3;
+    if (PersonalSpace::Contains(navMeshAgent->Destination()) && PersonalSpace::Contains(Host().Position(), 0.1f))
+        return true;
     const float distance = Distance(Host().Position(), navMeshAgent->Destination());
     if (distance < nearest - Step || WaitsForTalk()) {
         nearest = std::min(nearest, distance);
@@ -247,7 +247,8 @@ void NPCNavigator::UpdateWalking() {
         return;
     }
     updateVelocity = true;
-    const Vector3 wish = detour.Follow(Host(), navMeshAgent->DesiredVelocity(), navMeshAgent->Destination());
+    const Vector3 wish = learnersSpace.Follow(
+        Host(), detour.Follow(Host(), navMeshAgent->DesiredVelocity(), navMeshAgent->Destination()));
     const Vector3 ahead = Host().Rotation().Inverse() * wish;
     angle = std::atan2(ahead.x, ahead.z) * DegreesPerRadian;
     if (!animator) return;

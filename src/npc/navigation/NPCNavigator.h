@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 #include "foundation/logging/Log.h"
 #include "npc/IRootMotionSwitch.h"
+#include "npc/navigation/PersonalSpace.h"
 #include "npc/navigation/TalkSpace.h"
 
 namespace merivo {
@@ -89,6 +90,7 @@ private:
     Ref<SceneObject> destination, turnTo;
     float angle = 0;
     TalkSpace::Detour detour;
+    PersonalSpace learnersSpace;
     float nearest = 0; ///< that it has come to its place
     double nearestAt = 0;
     bool isPlaceTaken = false;

@@ -83,7 +83,9 @@ void TalkSpace::Open(Vector3 middle, float radius, std::vector<Ref<SceneObject>>
 
 void TalkSpace::Close() { *space = {{}, 0, {}, space->number + 1, {}}; }
 
-bool TalkSpace::MayHoldUp(const SceneObject& walker) { return space->radius > 0 && !TakesPart(walker); }
+bool TalkSpace::IsOpen() { return space->radius > 0; }
+
+bool TalkSpace::MayHoldUp(const SceneObject& walker) { return IsOpen() && !TakesPart(walker); }
 
 void TalkSpace::Frame(Vector3 camera, Vector3 speaker, float halfWidth, const std::vector<Ref<NavAgent>>& passersBy) {
     constexpr float Behind = 2.5f;

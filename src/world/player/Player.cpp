@@ -11,6 +11,7 @@
 #include "model/requirements/Requirement.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/player/NavMeshAgentController.h"
+#include "world/player/PlayerGaze.h"
 
 namespace merivo {
 
@@ -162,6 +163,7 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
     auto walk = [=](float distance) {
         auto target = state->navigationTarget;
         auto way = WalkTo(player, target, false, distance);
+        if (auto eyes = player->Host().FindBelow<PlayerGaze>()) eyes->WalkTo(target);
         // Who stands behind a counter is met before it.
         if (auto feet = player->GetComponent<NavAgent>()) {
             const Vector3 gap = target ? feet->Destination() - target->Position() : Vector3();

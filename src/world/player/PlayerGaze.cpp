@@ -18,7 +18,10 @@
 namespace merivo {
 
 void PlayerGaze::Describe(TypeBuilder<PlayerGaze>& type) {
-    type.Needs<VirtualCamera>().Field("fastest", &PlayerGaze::fastest).Field("acceleration", &PlayerGaze::acceleration);
+    type.Needs<VirtualCamera>()
+        .Field("fastest", &PlayerGaze::fastest)
+        .Field("acceleration", &PlayerGaze::acceleration)
+        .Refers(&PlayerGaze::aim);
 }
 
 /// From -180 to 180.
@@ -91,7 +94,14 @@ void PlayerGaze::FindViewFrom(Vector3 destination) {
     if (!IsEnabled()) return;
     const Vector3 way = destination - Body().Position();
     const Vector3 eyes = destination + Vector3{0, Host().LocalPosition().y, 0};
+    aim = {};
     next = {destination, Panorama(eyes, Body()).FindBest(way.Length() > 0.1f ? HeadingOf(way) : heading)};
+}
+
+void PlayerGaze::WalkTo(Ref<SceneObject> object) {
+    aim = std::move(object);
+    isAimSeen = false;
+    next = {};
 }
 
 void PlayerGaze::TakeBestView() {
@@ -113,6 +123,7 @@ void PlayerGaze::Rest() {
     heading = Body().EulerAngles().y;
     speed = 0;
     next = {};
+    aim = {};
     press = {};
 }
 
@@ -135,12 +146,29 @@ void PlayerGaze::LateUpdate() {
             if (!agent.IsStopped() && Distance(view.place, Body().Position()) < 0.5f)
                 Body().SetRotation(Quaternion::Euler({0, view.heading, 0}));
         }
-        // Who walks looks ahead, and only with the last steps to the side.
-        const bool isNear = next && agent.RemainingDistance() < 1.2f;
-        TurnTo(isNear ? next->heading : Body().EulerAngles().y, Clock::DeltaTime());
+        const float wish = FindWish(agent);
+        if (aim && !legs->IsNavigating()) {
+            if (isAimSeen && !agent.IsStopped()) Body().SetRotation(Quaternion::Euler({0, wish, 0}));
+            aim = {};
+        }
+        TurnTo(wish, Clock::DeltaTime());
     }
     const float pitch = Host().LocalEulerAngles().x;
     Host().SetLocalRotation(Quaternion::Euler({pitch, Turn(Body().EulerAngles().y, heading), 0}));
+}
+
+float PlayerGaze::FindWish(const NavAgent& legs) {
+    if (aim) {
+        Vector3 way = aim->Position() - Host().Position();
+        way.y = 0; // what is low can be seen over a counter as well
+        if (!isAimSeen) {
+            auto hit = Physics::RayCast({Host().Position(), way.Normalized()}, way.Length());
+            isAimSeen = !hit || hit->object == aim || hit->object->IsBelow(*aim);
+        }
+        if (isAimSeen) return HeadingOf(way);
+    }
+    // Who walks looks ahead, and only with the last steps to the side.
+    return next && legs.RemainingDistance() < 1.2f ? next->heading : Body().EulerAngles().y;
 }
 
 void PlayerGaze::TurnTo(float wanted, float seconds) {
@@ -155,6 +183,7 @@ void PlayerGaze::TurnTo(float wanted, float seconds) {
 
 void PlayerGaze::LookRound(float degrees) {
     next = {};
+    aim = {};
     speed = 0;
     heading += degrees;
     Body().SetRotation(Quaternion::Euler({0, heading, 0}));

@@ -4,6 +4,7 @@
 
 namespace merivo {
 
+class NavAgent;
 class NavMeshAgentController;
 
 /// The learner's eyes. They follow the body as calmly as a head turns, however fast it does. Where a walk ends that the
@@ -16,7 +17,10 @@ class PlayerGaze final : public Component {
 public:
     /// The learner has chosen to walk there, but not where to look then.
     void FindViewFrom(Vector3 destination);
-    /// The same for somebody who was put there: at once.
+    /// Until the walk to it ends. They rest on it from where it can be seen: who looked ahead would lose it, and turn
+    /// back to it on arrival.
+    void WalkTo(Ref<SceneObject> aim);
+    /// The best view for somebody who was put there: at once.
     void TakeBestView();
     /// By the learner's own wish, to the right, and the body with them.
     void LookRound(float degrees);
@@ -31,6 +35,8 @@ private:
     bool IsInUse() const;
     /// Whether the learner turns them with a drag.
     bool FollowDrag(NavMeshAgentController& legs);
+    /// Where they would like to look on the way.
+    float FindWish(const NavAgent& legs);
     void TurnTo(float wanted, float seconds);
     SceneObject& Body() const { return *Host().Parent(); }
 
@@ -43,6 +49,8 @@ private:
         float heading = 0;
     };
     std::optional<View> next; ///< at the end of the walk
+    Ref<SceneObject> aim;     ///< of the walk
+    bool isAimSeen = false;
     std::optional<Vector2> press;
     bool isDragging = false;
 };

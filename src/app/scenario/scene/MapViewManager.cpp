@@ -8,9 +8,11 @@
 #include "engine/input/Input.h"
 #include "engine/log/Console.h"
 #include "engine/navigation/NavAgent.h"
+#include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/time/Clock.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
 #include "world/player/Player.h"
 #include "world/player/PlayerGaze.h"
 
@@ -117,6 +119,41 @@ void MapViewManager::MovePlayer(Vector2 pointer) {
     player->Host().SetRotation(Quaternion::Euler({0, currentMapView->Host().EulerAngles().y, 0}));
     if (auto eyes = player->Host().FindBelow<PlayerGaze>()) eyes->TakeBestView();
     ExitMapView();
+}
+
+void MapViewManager::ShowFromNear(const SceneObject& thing, Action<> then) {
+    if (!inMapView) return then();
+    constexpr double ToSee = 0.5;
+    LookAt(thing);
+    Close();
+    Execute::Delayed(transitionDuration + ToSee, std::move(then));
+}
+
+void MapViewManager::LookAt(const SceneObject& thing) {
+    constexpr float Far = 5, Near = 2;
+    auto& body = Player::Instance()->Host();
+    auto eyes = body.FindBelow<PlayerGaze>();
+    const Vector3 aim = thing.Position() + Vector3{0, 0.2f, 0};
+    const float height = eyes ? eyes->Host().LocalPosition().y : 1.6f;
+    auto isSeenFrom = [&](Vector3 place) {
+        const Vector3 way = aim - place - Vector3{0, height, 0};
+        auto hit = Physics::RayCast({aim - way, way.Normalized()}, way.Length());
+        return !hit || hit->object == &thing || hit->object->IsBelow(thing) || hit->object == &body;
+    };
+    const Vector3 before = body.Position();
+    if (Distance(before, thing.Position()) > Far || !isSeenFrom(before)) {
+        std::optional<Vector3> best;
+        for (float angle = 0; angle < 360; angle += 30) {
+            auto place =
+                Navigation::Sample(thing.Position() + Quaternion::Euler({0, angle, 0}) * Vector3{0, 0, Near}, 0.3f);
+            if (place && isSeenFrom(*place) && (!best || Distance(before, *place) < Distance(before, *best)))
+                best = place;
+        }
+        if (best) PlayerExtensions::Teleport(Player::Instance(), *best);
+    }
+    const Vector3 way = thing.Position() - body.Position();
+    if (std::hypot(way.x, way.z) > 0.1f) body.SetRotation(Quaternion::Looking({way.x, 0, way.z}));
+    if (eyes) eyes->Rest();
 }
 
 }

@@ -27,6 +27,8 @@ public:
     void ToggleOpenMapView();
     void EnterMapView();
     void ExitMapView();
+    /// Before something happens to a thing that was tapped on the map: the map closes, and the learner looks at it.
+    void ShowFromNear(const SceneObject& thing, Action<> then);
     void ResetManager();
 
 protected:
@@ -43,6 +45,7 @@ private:
     void StartTransition();
     void ReadPointer();
     void MovePlayer(Vector2 pointer);
+    void LookAt(const SceneObject& thing);
 
     BoolObservable inMapView, isOffered;
     std::vector<Key> openMapviewKeys;

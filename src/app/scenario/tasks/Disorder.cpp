@@ -1,5 +1,6 @@
 #include "app/scenario/tasks/Disorder.h"
 
+#include "app/scenario/scene/MapViewManager.h"
 #include "app/scenario/scene/SceneContent.h"
 #include "app/scenario/scene/TwoStateObject.h"
 #include "dialogue/DialogManager.h"
@@ -70,6 +71,13 @@ void Disorder::Spawn() {
 void Disorder::DeSpawn() {
     ResetTask();
     interactable->SetIsInteractable(false);
+}
+
+void Disorder::HandleClicked() {
+    if (!MapViewManager::Exists()) return StartTask();
+    MapViewManager::Instance()->ShowFromNear(Host(), Bind(this, [this] {
+                                                 if (state == TaskState::Ready) StartTask();
+                                             }));
 }
 
 void Disorder::StartTask() {

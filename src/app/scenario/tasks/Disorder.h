@@ -27,7 +27,7 @@ public:
     void Spawn() override;
     void DeSpawn() override;
 
-    void HandleClicked() { StartTask(); }
+    void HandleClicked();
     void StartTask();
     void FinishTask(bool successfully);
     void ResetTask();
