@@ -83,6 +83,15 @@ TEST_F(PlayerTest, WhoIsLedToSomethingOnTheWayElsewhereGoesThere) {
     EXPECT_LT(Distance(player->Host().Position(), thing->Position()), 1.3f);
 }
 
+TEST_F(PlayerTest, WhoFindsSomebodyAtTheirGoalHasArrivedBesideThem) {
+    auto player = Load(R"("NavMeshAgentController", "NavAgent")");
+    auto somebody = scene.Load(R"({"name": "Somebody", "position": [3, 0, 0], "components": ["NavAgent"]})");
+    auto walk = PlayerExtensions::WalkTo(player, somebody, false, 0);
+    Run(5);
+    EXPECT_TRUE(walk.IsResolved());
+    EXPECT_LT(Distance(player->Host().Position(), somebody->Position()), 0.9f);
+}
+
 TEST_F(PlayerTest, WhoMayNoLongerMoveIsStillLedToSomethingUnlessTheyAreStopped) {
     auto player = Load(R"("NavMeshAgentController", "NavAgent")");
     auto thing = Object("Thing");

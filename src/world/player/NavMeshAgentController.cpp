@@ -47,6 +47,7 @@ void NavMeshAgentController::Update() {
             walk.Reject(NoWayException("There is no way."));
         return StopSmooth();
     }
+    if (walker && standstill.IsBesideGoal(*walker)) walker->SetStoppingDistance(walker->RemainingDistance() + 0.1f);
     if (!walker || walker->IsPathPending() || walker->RemainingDistance() > walker->StoppingDistance()) return;
     if (walker->HasPath() && Dot(walker->Velocity(), walker->Velocity()) > 0.1f) return;
     Arrive();

@@ -26,6 +26,12 @@ public:
         return Clock::Time() - since > (std::isfinite(left) ? 10 : 3);
     }
 
+    /// Somebody else stands where they want to go, and they are as near as they get. Good after `IsTooLong`.
+    bool IsBesideGoal(const NavAgent& walker) const {
+        constexpr float Beside = 0.9f, Notice = 1;
+        return walker.RemainingDistance() < walker.StoppingDistance() + Beside && Clock::Time() - since > Notice;
+    }
+
 private:
     Vector3 place;
     float nearest = 0; ///< that they have come to their goal since then
