@@ -29,6 +29,7 @@
 #include "gui/panels/PanelSupervisor.h"
 #include "gui/panels/SafePadding.h"
 #include "gui/panels/ScreenFiller.h"
+#include "gui/panels/TurnsWithLanguage.h"
 #include "gui/panels/TwoStatePanel.h"
 #include "gui/scrolling/ContentHeight.h"
 #include "gui/scrolling/ScrollByKeys.h"
@@ -80,6 +81,7 @@ void AddGui() {
     Types::Add<Slideshow>();
     Types::Add<SpriteCatalog>();
     Types::Add<TabNavigationGroup>();
+    Types::Add<TurnsWithLanguage>();
     Types::Add<TiledImage>();
     Types::Add<TooltipStem>();
     Types::Add<TwoStatePanel>();

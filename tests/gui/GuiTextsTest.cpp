@@ -218,6 +218,15 @@ TEST(TextSettingsTest, PlainAndRichTextsMeanTheSame) {
     EXPECT_THROW(AsTextOverflowModes(TextOverflow::Ellipsis), ArgumentOutOfRangeException);
 }
 
+TEST_F(GuiTextsTest, ScreensTurnRoundForWhoReadsFromRightToLeft) {
+    auto screen = Show(R"({"name": "Menu", "components": ["TurnsWithLanguage"]})")->Rect();
+    for (auto& [language, isTurned] : {std::pair("english", false), {"arabic", true}, {"norwegian", false}}) {
+        App::State::SetLanguage(language);
+        EXPECT_EQ(screen->MirrorsContent(), isTurned) << language;
+    }
+    TakeLog(); // of cultures
+}
+
 }
 
 }

@@ -29,16 +29,10 @@ std::array<float, 4> CornerImage::Radii(Vector2 size) const {
     float most = std::min(size.x, size.y) / 2, round = std::clamp(radius, 0.0f, most);
     if (corners == Corners::Full) return {most, most, most, most};
     if (corners == Corners::Uniform) return {round, round, round, round};
-    switch (side) {
-        case Side::Top:
-            return {round, 0, 0, round};
-        case Side::Bottom:
-            return {0, round, round, 0};
-        case Side::Left:
-            return {0, 0, round, round};
-        default:
-            return {round, round, 0, 0};
-    }
+    if (side == Side::Top) return {round, 0, 0, round};
+    if (side == Side::Bottom) return {0, round, round, 0};
+    const bool isAtLeft = (side == Side::Left) != Rect().IsMirrored();
+    return isAtLeft ? std::array{0.0f, 0.0f, round, round} : std::array{round, round, 0.0f, 0.0f};
 }
 
 /// So many that the eye takes the arc for round.

@@ -9,6 +9,7 @@ void Image::Describe(TypeBuilder<Image>& type) {
     type.Implements<ILayoutElement>()
         .Field("sprite", &Image::sprite)
         .Field("preserveAspect", &Image::preservesAspect)
+        .Field("pointsOn", &Image::pointsOn)
         .Field("fillCenter", &Image::fillsCenter)
         .Field("filled", &Image::isFilled)
         .Field("fillAmount", &Image::fillAmount)
@@ -46,14 +47,17 @@ merivo::Rect Image::PictureRect() const {
     merivo::Rect rect = PixelRect();
     Vector2 natural = NaturalSize();
     if (!preservesAspect || natural.x <= 0 || natural.y <= 0 || rect.height <= 0) return rect;
-    Vector2 size = rect.Size(), pivot = Rect().Pivot();
+    Vector2 size = rect.Size(), pivot = Rect().SeenPivot();
     if (natural.x / natural.y > size.x / size.y) size.y = size.x * natural.y / natural.x;
     else size.x = size.y * natural.x / natural.y;
     Vector2 corner = rect.Min() + (rect.Size() - size) * pivot;
     return {corner.x, corner.y, size.x, size.y};
 }
 
-merivo::Rect Image::PictureUv() const { return sprite.Get() ? sprite->PartOfTexture() : merivo::Rect{0, 0, 1, 1}; }
+merivo::Rect Image::PictureUv() const {
+    merivo::Rect uv = sprite.Get() ? sprite->PartOfTexture() : merivo::Rect{0, 0, 1, 1};
+    return pointsOn && Rect().IsMirrored() ? merivo::Rect{uv.Max().x, uv.y, -uv.width, uv.height} : uv;
+}
 
 bool Image::GetOutline(std::vector<Vector2>& corners) const {
     if (isFilled && fillAmount < 1) return false;
@@ -66,8 +70,11 @@ void Image::BuildMesh(MeshBuilder& mesh) {
     if (!isFilled || fillAmount >= 1) return mesh.AddQuad(place, GetColor(), uv);
     if (fillAmount <= 0) return;
 
+    FillDirection direction = fillDirection;
+    if (Rect().IsMirrored() && direction == FillDirection::LeftToRight) direction = FillDirection::RightToLeft;
+    else if (Rect().IsMirrored() && direction == FillDirection::RightToLeft) direction = FillDirection::LeftToRight;
     auto cut = [&](merivo::Rect& rect) {
-        switch (fillDirection) {
+        switch (direction) {
             case FillDirection::RightToLeft:
                 rect.x += rect.width * (1 - fillAmount);
                 [[fallthrough]];

@@ -48,6 +48,8 @@ protected:
 private:
     Ref<Sprite> sprite;
     bool preservesAspect = false, fillsCenter = true, isFilled = false;
+    /// It shows where one reads on, as an arrow does, and turns round with the places.
+    bool pointsOn = false;
     float fillAmount = 1;
     FillDirection fillDirection = FillDirection::Clockwise;
     float fillStart = 0; ///< for the circular ones, in degrees from the top

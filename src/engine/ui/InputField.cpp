@@ -392,8 +392,7 @@ void InputField::KeepCaretInView() {
         else if (place.Min()[axis] < low) scrolled[axis] += place.Min()[axis] - low;
         else if (place.Max()[axis] + caretWidth > high) scrolled[axis] += place.Max()[axis] + caretWidth - high;
     }
-    if (scrolled != before)
-        label->Rect().SetAnchoredPosition(label->Rect().AnchoredPosition() - Vector3(scrolled - before));
+    if (scrolled != before) label->Rect().Move(before - scrolled);
 }
 
 void InputField::Update() {

@@ -63,7 +63,7 @@ ScrollView::Extent ScrollView::ExtentAlong(int axis) const {
     Rect view = viewport->Rect(), whole = content->Rect();
     Vector3 place = content->LocalPosition(), scale = content->Host().LocalScale();
     return {view.Min()[axis], view.Size()[axis], place.Flat()[axis] + scale.Flat()[axis] * whole.Min()[axis],
-            scale.Flat()[axis] * whole.Size()[axis], content->Pivot()[axis]};
+            scale.Flat()[axis] * whole.Size()[axis], content->SeenPivot()[axis]};
 }
 
 float ScrollView::PositionAlong(int axis) const {
@@ -113,9 +113,9 @@ float ScrollView::Beyond(int axis, float shift) const {
 
 void ScrollView::MoveContent(int axis, float shift) {
     if (shift == 0 || !content) return;
-    Vector3 place = content->AnchoredPosition();
-    (axis == 0 ? place.x : place.y) += shift;
-    content->SetAnchoredPosition(place);
+    Vector2 way;
+    way[axis] = shift;
+    content->Move(way);
 }
 
 // Under the pointer
@@ -158,7 +158,7 @@ void ScrollView::OnBeginDrag(PointerData& data) {
     isDragging = true;
     velocity = {};
     pointerStart = *start;
-    draggedTo = freeContent = content->AnchoredPosition().Flat();
+    draggedTo = freeContent = content->LocalPosition().Flat();
     for (int axis : {0, 1})
         if (float beyond = Beyond(axis)) freeContent[axis] += Unstretched(beyond, ExtentAlong(axis).viewSize) - beyond;
 }
@@ -167,7 +167,7 @@ void ScrollView::OnDrag(PointerData& data) {
     if (!isDragging || pointer != &data || !content) return;
     auto point = ToView(data.position);
     if (!point) return;
-    Vector2 place = content->AnchoredPosition().Flat();
+    Vector2 place = content->LocalPosition().Flat();
     freeContent += place - draggedTo; // what others have moved it by
     for (int axis : {0, 1}) {
         if (!Scrolls(axis)) continue;
@@ -176,7 +176,7 @@ void ScrollView::OnDrag(PointerData& data) {
             shift += (movement == ScrollMovement::Elastic ? Stretched(beyond, ExtentAlong(axis).viewSize) : 0) - beyond;
         MoveContent(axis, shift);
     }
-    draggedTo = content->AnchoredPosition().Flat();
+    draggedTo = content->LocalPosition().Flat();
 }
 
 Vector2 ScrollView::Velocity() const {
@@ -268,12 +268,16 @@ void ScrollView::AimAtElement() {
     if (!Scrolls(axis) || Beyond(axis) != 0) return;
     const Extent extent = ExtentAlong(axis);
     const float free = velocity[axis] * SnapTime;
+    // Rows that are read from the right rest there.
+    const bool isMirrored = content->MirrorsContent();
+    const float toEnd = isMirrored ? extent.viewSize - extent.contentSize : 0;
     std::optional<float> start, best;
     for (auto& child : content->Host().Children()) {
         if (!child->IsActive() || !child->Rect()) continue;
-        const float place = child->Rect()->LocalPosition().x + child->Rect()->Rect().Min().x;
+        const Rect box = child->Rect()->Rect();
+        const float place = child->Rect()->LocalPosition().x + (isMirrored ? box.Max() : box.Min()).x;
         if (!start) start = place;
-        float way = extent.view - extent.content - (place - *start) * content->Host().LocalScale().x;
+        float way = extent.view + toEnd - extent.content - (place - *start) * content->Host().LocalScale().x;
         way -= Beyond(axis, way);
         if (!best || std::abs(way - free) < std::abs(*best - free)) best = way;
     }

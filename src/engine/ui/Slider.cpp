@@ -50,13 +50,16 @@ float Slider::ShareAt(const PointerData& data) const {
     auto* way = handle ? handle->Host().Parent() : &Host();
     const UiRect& rect = way && way->Rect() ? *way->Rect() : *Host().Rect();
     auto point = rect.ScreenToLocal(data.position, data.pressCamera.Get());
-    return point && rect.Size().x > 0 ? (point->x - rect.Rect().x) / rect.Size().x : Normalized();
+    if (!point || rect.Size().x <= 0) return Normalized();
+    const float fromLeft = (point->x - rect.Rect().x) / rect.Size().x;
+    return rect.MirrorsContent() ? 1 - fromLeft : fromLeft;
 }
 
 void Slider::Move(Direction direction) {
     if (direction == Direction::Up || direction == Direction::Down) return Selectable::Move(direction);
     float step = isWhole ? 1 : (maximum - minimum) / 10;
-    bool isMirrored = Host().LocalScale().x < 0; // its lowest number is at the right then
+    bool isMirrored =
+        (Host().LocalScale().x < 0) != Host().Rect()->MirrorsContent(); // its lowest number is at the right then
     SetValue((direction == Direction::Left) == isMirrored ? value + step : value - step);
 }
 

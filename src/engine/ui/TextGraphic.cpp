@@ -26,7 +26,14 @@ TextStyle TextGraphic::GetStyle() const {
 
 const TextLayout& TextGraphic::GetLayout() const {
     layout.SetText(text);
-    layout.SetStyle(GetStyle());
+    TextStyle style = GetStyle();
+    if (Rect().IsMirrored()) {
+        using enum HorizontalAlignment;
+        if (style.horizontal == Left) style.horizontal = Right;
+        else if (style.horizontal == Right) style.horizontal = Left;
+        std::swap(style.margins.left, style.margins.right);
+    }
+    layout.SetStyle(style);
     layout.SetBox(Rect().Rect());
     return layout;
 }

@@ -76,36 +76,54 @@ bool UiRect::TellChanges() {
     return true;
 }
 
-Vector2 UiRect::ParentSize() const {
-    auto* parent = Host().Parent();
-    return parent && parent->Rect() ? parent->Rect()->Size() : Vector2{};
+void UiRect::SetMirrorsContent(bool value) {
+    if (std::exchange(mirrorsContent, value) == value) return;
+    Changed();
+    for (auto& graphic : Host().FindAllBelow<Graphic>(Inactive::Include)) graphic->SetDirty();
+}
+
+const UiRect* UiRect::Parent() const { return Host().Parent() ? Host().Parent()->Rect() : nullptr; }
+
+Vector2 UiRect::ParentSize() const { return Parent() ? Parent()->Size() : Vector2{}; }
+
+void UiRect::Refresh() const {
+    if (!isStale) return;
+    size = sizeDelta + (anchorMax - anchorMin) * ParentSize();
+    if (maximumSize.x > 0) size.x = std::min(size.x, maximumSize.x);
+    if (maximumSize.y > 0) size.y = std::min(size.y, maximumSize.y);
+    isMirrored = Parent() && Parent()->MirrorsContent();
+    isStale = false;
 }
 
 Vector2 UiRect::Size() const {
-    if (isStale) {
-        size = sizeDelta + (anchorMax - anchorMin) * ParentSize();
-        if (maximumSize.x > 0) size.x = std::min(size.x, maximumSize.x);
-        if (maximumSize.y > 0) size.y = std::min(size.y, maximumSize.y);
-        isStale = false;
-    }
+    Refresh();
     return size;
 }
 
+bool UiRect::IsMirrored() const {
+    Refresh();
+    return isMirrored;
+}
+
+Vector2 UiRect::SeenPivot() const { return {IsMirrored() ? 1 - pivot.x : pivot.x, pivot.y}; }
+
 Rect UiRect::Rect() const {
-    Vector2 size = Size();
-    return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
+    Vector2 size = Size(), seen = SeenPivot();
+    return {-seen.x * size.x, -seen.y * size.y, size.x, size.y};
 }
 
 Vector2 UiRect::Reference() const {
-    auto* parent = Host().Parent();
-    if (!parent || !parent->Rect()) return {};
+    if (!Parent()) return {};
     Vector2 anchor = anchorMin + (anchorMax - anchorMin) * pivot;
-    return (anchor - parent->Rect()->Pivot()) * parent->Rect()->Size();
+    if (IsMirrored()) anchor.x = 1 - anchor.x;
+    return (anchor - Parent()->SeenPivot()) * Parent()->Size();
 }
 
-Vector3 UiRect::LocalPosition() const { return anchoredPosition + Vector3(Reference()); }
+Vector3 UiRect::LocalPosition() const { return Seen(anchoredPosition) + Vector3(Reference()); }
 
-void UiRect::SetLocalPosition(Vector3 value) { SetAnchoredPosition(value - Vector3(Reference())); }
+void UiRect::SetLocalPosition(Vector3 value) { SetAnchoredPosition(Seen(value - Vector3(Reference()))); }
+
+void UiRect::Move(Vector2 way) { SetAnchoredPosition(anchoredPosition + Seen(Vector3(way))); }
 
 void UiRect::SetSize(int axis, float value) {
     Vector2 delta = sizeDelta;

@@ -53,6 +53,17 @@ public:
     void SetOffsetMin(Vector2 value);
     void SetOffsetMax(Vector2 value);
 
+    /// Where one reads from right to left: all that lies below it is as in a mirror, on the other side of its parent.
+    /// Only places are turned round, so texts and pictures stay as they are. A mirror in a mirror shows all as it was.
+    void SetMirrorsContent(bool value);
+    bool MirrorsContent() const { return mirrorsContent != IsMirrored(); }
+    /// It is seen in a mirror: what is said here of left is true of right.
+    bool IsMirrored() const;
+    /// The pivot on the screen.
+    Vector2 SeenPivot() const;
+    /// By so much on the screen.
+    void Move(Vector2 way);
+
     Vector2 Size() const;
     /// As seen from the pivot.
     merivo::Rect Rect() const;
@@ -101,6 +112,9 @@ private:
     void Announce();
     /// Keeps the place that the object had before it got a rectangle.
     void StartFrom(Vector3 localPosition) { anchoredPosition = localPosition; }
+    void Refresh() const;
+    Vector3 Seen(Vector3 offset) const { return {IsMirrored() ? -offset.x : offset.x, offset.y, offset.z}; }
+    const UiRect* Parent() const;
     Vector2 ParentSize() const;
     /// From the parent's pivot to the point between the anchors that the anchored position counts from.
     Vector2 Reference() const;
@@ -108,8 +122,8 @@ private:
     Vector2 anchorMin{0.5f, 0.5f}, anchorMax{0.5f, 0.5f}, pivot{0.5f, 0.5f}, sizeDelta{100, 100}, maximumSize;
     Vector3 anchoredPosition;
     mutable Vector2 size;
-    mutable bool isStale = true;
-    bool isAnnounced = false, movesAsOne = false;
+    mutable bool isStale = true, isMirrored = false;
+    bool mirrorsContent = false, isAnnounced = false, movesAsOne = false;
     std::optional<Vector2> toldSize;
 };
 

@@ -14,7 +14,7 @@ void SetPivotWithoutMoving(UiRect& rect, Vector2 pivot) {
     auto corner = [&] { return rect.Rect().Min() + rect.LocalPosition().Flat(); };
     Vector2 before = corner();
     rect.SetPivot(pivot);
-    rect.SetAnchoredPosition(rect.AnchoredPosition() - Vector3(corner() - before));
+    rect.Move(before - corner());
 }
 
 void SetAnchorsWithoutMoving(UiRect& rect, Vector2 min, Vector2 max, AnchorRange range) {

@@ -15,10 +15,13 @@ void SafePadding::Created() {
 
 void SafePadding::Apply() {
     auto canvas = Host().FindAbove<Canvas>(Inactive::Include);
-    if (!canvas || safeArea == Screen::SafeArea()) return;
+    const bool isTurned = Host().Rect()->IsMirrored();
+    if (!canvas || (safeArea == Screen::SafeArea() && isMirrored == isTurned)) return;
     safeArea = Screen::SafeArea();
+    isMirrored = isTurned;
     const float scale = canvas->ScaleFactor();
-    const Vector2 above = Screen::Size() - safeArea.Max(), below = safeArea.Min();
+    Vector2 above = Screen::Size() - safeArea.Max(), below = safeArea.Min();
+    if (isMirrored) std::swap(above.x, below.x);
     const Vector2 least = Host().Rect()->AnchorMin(), most = Host().Rect()->AnchorMax();
     Insets padding = authored;
     if (least.y == 0) padding.bottom += below.y / scale;

@@ -20,6 +20,7 @@ private:
     Ref<LayoutGroup> layout;
     Insets authored;
     Rect safeArea;
+    bool isMirrored = false;
 };
 
 }

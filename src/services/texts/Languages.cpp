@@ -65,6 +65,10 @@ std::optional<std::string> Languages::TryGetLocalizedNameFromLanguage(const std:
                 "Unable to get language flag and localized name for language name: ");
 }
 
+bool Languages::IsReadFromRight(const std::string& languageName) {
+    return languageName == "arabic" || languageName == "hebrew";
+}
+
 std::string Languages::OfLocale(std::string locale) {
     // Companies can have texts in those, too.
     static constexpr std::pair<std::string_view, std::string_view> others[] = {

@@ -19,6 +19,8 @@ public:
     static std::optional<std::string> GetLocaleFromName(const std::string& languageName);
     static std::optional<std::string> TryGetLanguageNameFromLocale(const std::string& locale);
     static std::optional<std::string> TryGetLocalizedNameFromLanguage(const std::string& languageName);
+    /// Such as Arabic.
+    static bool IsReadFromRight(const std::string& languageName);
     /// The language that people of a locale read, whatever their country: "english" for "en-AU". Throws when there is
     /// none.
     static std::string OfLocale(std::string locale);

@@ -192,7 +192,7 @@ void XuiStickyScroll::ChooseItem(Vector2 position) {
     if (!currentItem) SelectAt(0, true);
     else if (moved <= minMoveDelta || scrollRect->HorizontalPosition() <= 0 || scrollRect->HorizontalPosition() >= 1)
         Stick();
-    else if (position.x < previousPosition.x) PrevItem();
+    else if ((position.x < previousPosition.x) != scrollRect->Content()->MirrorsContent()) PrevItem();
     else NextItem();
 }
 

@@ -258,6 +258,26 @@ TEST_F(LayoutTest, LinesThatAreMergedFrameByFrameAreMeasuredWithEachWordOnce) {
     EXPECT_NEAR(merger->widths[2], all + good + things, 0.01);
 }
 
+TEST_F(LayoutTest, AMirrorPutsAllOnTheOtherSideAndOneWithinItBack) {
+    auto row = ShowSized("[200, 40]", R"({"type": "RowLayout", "padding": [10, 0, 0, 0], "spacing": 5})",
+                         R"({"rect": {"sizeDelta": [50, 40]}, "children": [
+                             {"rect": {"anchorMin": 1, "anchorMax": 1, "pivot": 1, "position": [-4, 0, 0], "sizeDelta": 10}}]},
+                            {"rect": {"sizeDelta": [30, 40]}})");
+    auto& first = row->Children().front();
+    EXPECT_EQ(Places(row), "10 0 50 40|65 0 30 40|");
+    EXPECT_EQ(Places(first), "36 0 10 10|");
+    row->Rect()->SetMirrorsContent(true);
+    EXPECT_EQ(Places(row), "140 0 50 40|105 0 30 40|");
+    EXPECT_EQ(Places(first), "4 0 10 10|");
+    first->Rect()->SetMirrorsContent(true); // a number that is read from the left everywhere
+    EXPECT_EQ(Places(first), "36 0 10 10|");
+
+    auto& badge = *first->Children().front();
+    const Vector3 place = badge.LocalPosition();
+    badge.SetLocalPosition(place + Vector3{3, 0, 0});
+    EXPECT_EQ(badge.LocalPosition(), (place + Vector3{3, 0, 0})) << "what code says of the screen is true there";
+}
+
 }
 
 }

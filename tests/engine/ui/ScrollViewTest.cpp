@@ -199,6 +199,25 @@ TEST_F(ScrollViewTest, ABarShowsHowMuchIsInViewAndMovesIt) {
     EXPECT_EQ(list->VerticalPosition(), 0);
 }
 
+TEST_F(ScrollViewTest, ARowInAMirrorBeginsAtTheRightAndFollowsTheFinger) {
+    auto row = ShowImage("Row", {}, {0, 0}, {400, 100})->Host().AddComponent<ScrollView>();
+    const Ref<UiRect> cards = &ShowImage("Cards", &row->Host(), {}, {1000, 100})->Rect();
+    for (auto set : {&UiRect::SetPivot, &UiRect::SetAnchorMin, &UiRect::SetAnchorMax}) (cards.Get()->*set)({0, 0.5f});
+    row->SetContent(cards);
+    row->Host().Rect()->SetMirrorsContent(true);
+    Step();
+    auto end = [&] { return cards->WorldCorners()[2].x; };
+    const float start = end();
+    EXPECT_EQ(start, row->Host().Rect()->WorldCorners()[2].x);
+    pointer.Press(450, 250);
+    Step();
+    for (int i = 0; i < 10; i++) {
+        pointer.MoveBy(20, 0);
+        Step();
+    }
+    EXPECT_NEAR(end(), start + 200, 15) << "the drag begins a little later";
+}
+
 }
 
 }

@@ -116,11 +116,11 @@ void Switch::SetSwitch(bool isOn) {
     float x = isOn ? width - pin->Size().x - SidePadding : SidePadding;
     auto sequence = Tweens::Sequence(this);
     sequence->Append(Tweens::To<float>(
-        pin, [pin = pin.Get()] { return pin->LocalPosition().x; },
+        pin, [pin = pin.Get()] { return pin->AnchoredPosition().x; },
         [pin = pin.Get()](float value) {
-            auto place = pin->LocalPosition();
+            auto place = pin->AnchoredPosition();
             place.x = value;
-            pin->SetLocalPosition(place);
+            pin->SetAnchoredPosition(place);
         },
         x, TweenTime));
     sequence->Join(Tweens::To(background, &Graphic::GetColor, &Graphic::SetColor, GetColor(isOn), TweenTime));
@@ -179,8 +179,8 @@ void HyperlinkCatcher::Update() {
         if (boxes.empty()) continue;
         keyPlaces[i]->SetAnchorMin(text->Rect().Pivot());
         keyPlaces[i]->SetAnchorMax(text->Rect().Pivot());
-        keyPlaces[i]->SetAnchoredPosition(Vector3(boxes.front().Center()));
         keyPlaces[i]->SetSizeDelta(boxes.front().Size());
+        keyPlaces[i]->SetLocalPosition(Vector3(boxes.front().Center()));
     }
 }
 

@@ -22,7 +22,7 @@ void Switch::Created() {
     ThemeColors::Changed().Subscribe(Bind<&Switch::OnThemeChanged>(this));
     if (!toggle->IsOn()) return;
     // Somebody has switched it on before it was ever seen.
-    pin->Host().SetLocalPosition(PlaceOfPin(true));
+    pin->Rect().SetAnchoredPosition(PlaceOfPin(true));
     background->SetColor(GetColor());
 }
 
@@ -37,7 +37,7 @@ Color Switch::GetColor() const {
 Vector3 Switch::PlaceOfPin(bool isOn) const {
     constexpr float trackWithoutLayout = 150;
     const float width = background->Rect().Size().x, track = width > 0 ? width : trackWithoutLayout;
-    Vector3 place = pin->Host().LocalPosition();
+    Vector3 place = pin->Rect().AnchoredPosition();
     place.x = isOn ? track - pin->Rect().Size().x - sidePadding : sidePadding;
     return place;
 }
@@ -47,8 +47,8 @@ void Switch::OnThemeChanged() { background->SetColor(GetColor()); }
 void Switch::OnToggleChanged(bool isOn) {
     constexpr float seconds = 0.12f;
     if (currentTween) currentTween->Kill();
-    currentTween =
-        Tweens::To(pin->Host(), &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, PlaceOfPin(isOn), seconds);
+    currentTween = Tweens::To(Ref(&pin->Rect()), &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition,
+                              PlaceOfPin(isOn), seconds);
     TweenColor(background, GetColor(), seconds);
 }
 
