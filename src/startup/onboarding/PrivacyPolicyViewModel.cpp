@@ -56,10 +56,7 @@ void PrivacyPolicyViewModel::FetchPolicy() {
     std::string url = company.GetPrivacyPolicyUrlForLocale(App::State::Language());
     WebRequestPromiseExtensions::Promise(HttpRequestHelper::Get(url))
         .Then(this,
-              [this, url](const Ref<HttpRequest>& answer) {
-                  // Else the learner would agree to the terms of a hotel's network.
-                  if (HttpRequestHelper::IsWebPage(answer->Body()) && !url.ends_with(".html"))
-                      throw FormatException("A web page came in the place of " + url);
+              [this](const Ref<HttpRequest>& answer) {
                   privacyPolicyText.Set(this, answer->Body());
                   Show();
               })
