@@ -39,16 +39,16 @@ static Color LettersOn(Color ground) {
 }
 
 void LoginScreenViewModel::TakeColors(const backend::Company& company) {
-    ThemeSheet::NamedColors own;
-    auto take = [&](const char* name, const std::string& code, ColorObservable& place) {
+    auto take = [this](const std::string& code, ColorObservable& place) {
         const auto color = Color::Parse(code);
-        if (!color) return;
-        place.Set(this, *color);
-        own.emplace(name, *color);
+        if (color) place.Set(this, *color);
+        return color;
     };
-    take("primary", company.buttonPrimaryHexColorCode, primaryColor);
-    take("secondary", company.buttonSecondaryHexColorCode, secondaryColor);
-    take("paper", company.backgroundHexColorCode, backgroundColor);
+    // Not for the palette: letters were chosen for the paper of the theme, and this can be darker than they are.
+    take(company.backgroundHexColorCode, backgroundColor);
+    ThemeSheet::NamedColors own;
+    if (auto color = take(company.buttonPrimaryHexColorCode, primaryColor)) own.emplace("primary", *color);
+    if (auto color = take(company.buttonSecondaryHexColorCode, secondaryColor)) own.emplace("secondary", *color);
     if (own.empty()) return;
     // Up to the menu, which is painted in those of the product.
     ThemeSheet::NameColors(StyleSheet::Parse(ThemeSheet::Text()).Get(), own);
