@@ -41,16 +41,28 @@ Accounts::Accounts(Database& database, const Product& product, Settings& setting
     settings.Save();
 }
 
-static Json Phone(const Json& person) {
+/// Keyboards of phones write a blank behind what they complete.
+static std::string Trimmed(const std::string& text) {
+    const size_t begin = text.find_first_not_of(" \t\r\n");
+    return begin == text.npos ? "" : text.substr(begin, text.find_last_not_of(" \t\r\n") + 1 - begin);
+}
+
+/// The zeros before it only say that a country or an area follows.
+static std::string DigitsOf(const std::string& number) {
     std::string digits;
-    for (char character : Text(person, "country_code") + Text(person, "phone_number")) {
-        if (isdigit(static_cast<unsigned char>(character))) digits += character;
-    }
+    for (char character : number)
+        if (isdigit(static_cast<unsigned char>(character)) && !(digits.empty() && character == '0'))
+            digits += character;
+    return digits;
+}
+
+static Json Phone(const Json& person) {
+    const std::string digits = DigitsOf(Text(person, "country_code")) + DigitsOf(Text(person, "phone_number"));
     return digits.empty() ? Json() : Json("+" + digits);
 }
 
 static Json Email(const Json& person) {
-    std::string email = Text(person, "email");
+    const std::string email = Trimmed(Text(person, "email"));
     return email.empty() ? Json() : Json(email);
 }
 
@@ -60,6 +72,8 @@ void Accounts::AddLearnersOfTheProduct(Settings& settings) {
     for (Json profile : product.Document("learners")) {
         std::string username = Text(profile, "username");
         int64_t learner = FindByLogin(username);
+        if (!learner && (learner = FindByLogin(Text(profile, "email")))) // has another name by now
+            database.Run("UPDATE learners SET username = ? WHERE id = ?", username, learner);
         if (learner && !settings.Password(username).empty()) continue;
         if (!learner) {
             Json email = Email(profile), phone = Phone(profile);
@@ -119,8 +133,22 @@ Json Accounts::PublicProfile(int64_t learner) {
 }
 
 int64_t Accounts::FindByLogin(const std::string& login) {
-    auto rows = database.Run("SELECT id FROM learners WHERE username = ?1 OR email = ?1 OR phone = ?1", login);
-    return rows.empty() ? 0 : rows[0]["id"].get<int64_t>();
+    auto rows = database.Run("SELECT id FROM learners WHERE username = ?1 OR email = ?1 OR phone = ?1", Trimmed(login));
+    return rows.empty() ? FindByNumber(login) : rows[0]["id"].get<int64_t>();
+}
+
+/// As people write their own, with blanks, and with or without its country. The company's counts first.
+int64_t Accounts::FindByNumber(const std::string& number) {
+    if (number.find_first_not_of("+0123456789 ()-") != number.npos) return 0;
+    const std::string digits = DigitsOf(number);
+    if (digits.empty()) return 0;
+    std::vector<std::string> countries = {"", Text(product.Document("company"), "default_country_code")};
+    for (const Json& country : product.Document("country_codes")) countries.push_back(Text(country, "dial_code"));
+    for (const std::string& country : countries) {
+        auto rows = database.Run("SELECT id FROM learners WHERE phone = ?", "+" + DigitsOf(country) + digits);
+        if (!rows.empty()) return rows[0]["id"];
+    }
+    return 0;
 }
 
 int64_t Accounts::FindByPassword(const std::string& login, const std::string& password) {
@@ -328,7 +356,7 @@ Json Accounts::ConfirmRegistration(const Call& call) {
 Json Accounts::SendPasswordCode(const Call& call) {
     std::string login = Text(call.body, "login");
     // The same answer for unknown names: nobody is to find out who has an account.
-    if (int64_t learner = FindByLogin(login)) Send(login, MakeTicket("password", {{"learner", learner}}));
+    if (int64_t learner = FindByLogin(login)) Send(UsernameOf(learner), MakeTicket("password", {{"learner", learner}}));
     return nullptr;
 }
 
@@ -343,13 +371,16 @@ Json Accounts::SetPasswordWithCode(const Call& call) {
 }
 
 std::string Accounts::ProblemWithUsername(const std::string& username, int64_t learner) {
-    if (username.empty() || username.find_first_of("./") != std::string::npos) return "illegal_characters";
+    if (username.find_first_of("./") != std::string::npos) return "illegal_characters";
+    auto beginsLetter = [](char byte) { return (byte & 0xC0) != 0x80; };
+    // With fewer letters the app asks for no new password.
+    if (std::count_if(username.begin(), username.end(), beginsLetter) < 4) return "too_short";
     int64_t owner = FindByLogin(username);
     return owner && owner != learner ? "taken" : "";
 }
 
 Json Accounts::CheckUsername(const Call& call) {
-    std::string problem = ProblemWithUsername(call.names[0], call.learner);
+    std::string problem = ProblemWithUsername(Trimmed(call.names[0]), call.learner);
     return {{"available", problem.empty()}, {"message", problem}, {"current_username", UsernameOf(call.learner)}};
 }
 
@@ -359,7 +390,7 @@ Json Accounts::ChangeProfile(const Call& call) {
     }
     const Json& changes = call.body.contains("user") ? call.body["user"] : call.body;
 
-    std::string username = Text(changes, "username");
+    const std::string username = Trimmed(Text(changes, "username"));
     if (!username.empty()) {
         std::string problem = ProblemWithUsername(username, call.learner);
         if (!problem.empty()) throw Refusal(422, problem);

@@ -44,6 +44,7 @@ private:
     void AddLearnersOfTheProduct(Settings& settings);
     Json AddressOfAvatar(int id) const;
     int64_t FindByLogin(const std::string& login);
+    int64_t FindByNumber(const std::string& number);
     int64_t FindByForm(const Request& request);
     bool IsOurs(const std::string& companyKey) const;
     int64_t FindByPassword(const std::string& login, const std::string& password);

@@ -143,7 +143,7 @@ TEST_F(ContentLinkTest, LeadsPastTheMenuToWhatWasPublishedLast) {
 
 TEST_F(ContentLinkTest, ALinkForAnotherLearnerPlaysForNobody) {
     SignIn();
-    Open("scenario=intro&access=" + server.SignIn("ola"));
+    Open("scenario=intro&access=" + server.SignIn("olah"));
     auto isTold = [] {
         auto popups = Scenes::FindAllActive<PopupPanel>();
         return std::ranges::any_of(popups, [](auto& popup) { return popup->IsActive(); });

@@ -184,7 +184,7 @@ TEST_F(LearnerTest, DevicesThatAreKilledInBadNetworksLoseAndDoubleNothing) {
     auto pick = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     const std::string folder = Files::DataFolder(), killed = folder + "-killed";
     const std::vector<std::string> devices = {"phone", "tablet", "laptop"};
-    const std::vector tokens = {server.SignIn("kari"), server.SignIn("ola")};
+    const std::vector tokens = {server.SignIn("kari"), server.SignIn("olah")};
     int runs = 0, seconds[2] = {};
     auto take = [&](const std::string& device, int learner) {
         Restart();

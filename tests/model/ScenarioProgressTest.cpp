@@ -98,7 +98,7 @@ TEST_F(ScenarioProgressTest, TheNextLearnerSeesNothingOfTheOneBefore) {
     AnswerState(R"("one": {"play_count": 2, "high_score": 500})");
     Load();
     server.Heal();
-    SignInAs("ola");
+    SignInAs("olah");
     AnswerAccess({"one", "two"});
     AnswerState("");
     Wait(ScenarioData::ResolveUserScenarioAccessAndProgress());
@@ -117,7 +117,7 @@ TEST_F(ScenarioProgressTest, AnAnswerForALearnerWhoHasLeftIsDropped) {
     ASSERT_TRUE(RunUntil([&] {
         return !server.Requests().empty() && server.Requests().back()["path"] == "/api/v1/applications/current";
     }));
-    SignInAs("ola");
+    SignInAs("olah");
     ScenarioData::Data()->GetScenario("one")->playerData.highscore = 7;
     Wait(late);
     EXPECT_EQ(ScenarioData::Data()->GetTotalHighscore(), 7);
@@ -162,7 +162,7 @@ TEST_F(ScenarioProgressTest, WhatWasReportedCountsOnceAlsoWithoutANetwork) {
     Playthrough::Init();
     server.Write("backend/product.json", R"({"id": 5, "title": "Demo", "schedule": {"id": 7}, "scenarios": [
         {"id": 1, "token": "one", "title": "One"}, {"id": 2, "token": "two", "title": "Two"}]})");
-    std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
+    std::string kari = server.SignIn("kari"), ola = server.SignIn("olah");
     auto& data = ScenarioData::Data();
     auto expect = [&](int highscore, int plays, bool isNextLocked) {
         Load();

@@ -91,6 +91,19 @@ TEST_F(BackendTest, AWrongPasswordOrCompanyIsNotFound) {
     EXPECT_EQ(Ask("POST", "/oauth/token", login).status, 404);
 }
 
+TEST_F(BackendTest, PeopleAreFoundByWhatTheyCallThemselves) {
+    Json login = {{"grant_type", "password"}, {"company_name_key", "Acme"}, {"password", server.Password("kari")}};
+    for (auto name :
+         {"kari ", " Kari", "KARI@acme.example ", "40000001", "400 00 001", "+47 400 00 001", "004740000001"}) {
+        login["username"] = name;
+        EXPECT_EQ(Ask("POST", "/oauth/token", login).status, 200) << name;
+    }
+    login["username"] = "00 001";
+    EXPECT_EQ(Ask("POST", "/oauth/token", login).status, 404);
+    Ask("POST", "/users/password/new", {{"login", "07700 900001"}}); // from another country than the company
+    EXPECT_NE(server.Code("grace"), "");
+}
+
 TEST_F(BackendTest, ACodeThatWasSentSignsInOnce) {
     EXPECT_EQ(Ask("POST", "/signin", {{"email", "nobody@acme.example"}, {"resend", false}}).Content()["success"],
               false);
@@ -115,16 +128,16 @@ TEST_F(BackendTest, ACodeCannotBeGuessedByTryingThemAll) {
 
 TEST_F(BackendTest, ADirectoryGivesACodeForItsOwnLearnersAndTheAppOnly) {
     std::string redirect = server.Address() + "/api/redirect";
-    std::string form = "username=ola&password=" + server.Password("ola");
+    std::string form = "username=olah&password=" + server.Password("olah");
     std::string page = "/directory/acme/oauth2/authorize?client_id=app&response_type=code&redirect_uri=";
     EXPECT_EQ(server.Send("POST", page + "http://elsewhere.example", form).status, 400);
-    EXPECT_THAT(server.Send("POST", page + redirect, "username=ola&password=wrong").body, HasSubstr("<form"));
+    EXPECT_THAT(server.Send("POST", page + redirect, "username=olah&password=wrong").body, HasSubstr("<form"));
 
     std::string location = server.Send("POST", page + redirect, form).headers["location"];
     ASSERT_THAT(location, HasSubstr(redirect + "?code="));
     Json login = {{"authorization_code", location.substr(location.find('=') + 1)}, {"redirect_uri", redirect}};
     std::string token = Ask("POST", "/authorize/azure_ad_oauth2", login).Content()["access_token"];
-    EXPECT_EQ(Get("/users/me", token)["username"], "ola");
+    EXPECT_EQ(Get("/users/me", token)["username"], "olah");
 }
 
 TEST_F(BackendTest, ARegisteredLearnerGoesThroughOnboarding) {
@@ -137,6 +150,8 @@ TEST_F(BackendTest, ARegisteredLearnerGoesThroughOnboarding) {
     EXPECT_THAT(Get("/users/me", token)["required_onboarding_steps"],
                 ElementsAre("username", "position_and_department", "privacy"));
     EXPECT_EQ(Get("/users/usernameavailable/KARI", token)["message"], "taken");
+    for (auto name : {"bo", "%C3%A5se"})
+        EXPECT_EQ(Get("/users/usernameavailable/" + std::string(name), token)["message"], "too_short");
     EXPECT_EQ(Ask("PATCH", "/users/me", {{"username", "kari"}, {"anonymous", false}}, token).status, 422);
     EXPECT_EQ(Get("/users/usernameavailable/siri%20b", token)["available"], true);
     Ask("PATCH", "/users/me", {{"username", "siri b"}, {"anonymous", false}}, token);
@@ -167,7 +182,7 @@ TEST_F(BackendTest, AForgottenPasswordIsReplacedWithTheCodeOnly) {
 }
 
 TEST_F(BackendTest, ALearnerChangesOnlyTheOwnAccount) {
-    std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
+    std::string kari = server.SignIn("kari"), ola = server.SignIn("olah");
     std::string id = Get("/users/me", kari)["id"].dump();
     Json change = {
         {"username", "kari2"}, {"anonymous", true}, {"password", nullptr}, {"password_confirmation", nullptr}};
@@ -185,7 +200,7 @@ TEST_F(BackendTest, ALearnerChangesOnlyTheOwnAccount) {
 }
 
 TEST_F(BackendTest, EachTableOfVariablesIsKeptForItsOwner) {
-    std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
+    std::string kari = server.SignIn("kari"), ola = server.SignIn("olah");
     auto store = [&](const std::string& path, const std::string& value) {
         Json table = {{"TimeStamp", "01/02/2024 10:00:00.000"}, {"Names", {"a"}}, {"Values", {value}}};
         EXPECT_EQ(Ask("POST", path, {{"data", table.dump()}}, kari).status, 200);
@@ -204,7 +219,7 @@ TEST_F(BackendTest, EachTableOfVariablesIsKeptForItsOwner) {
 }
 
 TEST_F(BackendTest, FinishedRunsMakeTheScorecardAndCountOnceHoweverOftenTheyAreReported) {
-    std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
+    std::string kari = server.SignIn("kari"), ola = server.SignIn("olah");
     int id = Play(kari, 790);
     Finish(kari, id, 790);
     Ask("PATCH", "/playthroughs/" + std::to_string(id), {{"playthrough", {{"state", "updated"}, {"scores", nullptr}}}},
@@ -232,7 +247,7 @@ TEST_F(BackendTest, FinishedRunsMakeTheScorecardAndCountOnceHoweverOftenTheyAreR
 
 TEST_F(BackendTest, LeaderboardsRankTheLearnersOfAScopeAndHideWhoWantsToBeAnonymous) {
     server.Write("backend/colleagues.json", R"([{"id": 900, "scores": {"intro": 400, "rush": 300}}])");
-    std::string kari = server.SignIn("kari"), ola = server.SignIn("ola"), grace = server.SignIn("grace");
+    std::string kari = server.SignIn("kari"), ola = server.SignIn("olah"), grace = server.SignIn("grace");
     Play(kari, 300);
     Play(ola, 500);
     Play(grace, 900);
@@ -248,7 +263,7 @@ TEST_F(BackendTest, LeaderboardsRankTheLearnersOfAScopeAndHideWhoWantsToBeAnonym
     EXPECT_EQ(company["my_entry"]["rank"], 4);
 
     Json intro = Get("/leaderboards/high_score?length=2&scenario=intro&scope=company", kari);
-    EXPECT_EQ(intro["entries"][1]["user"]["username"], "ola");
+    EXPECT_EQ(intro["entries"][1]["user"]["username"], "olah");
     EXPECT_FALSE(intro["entries"][1]["user"].contains("email"));
 
     Json department = Get("/leaderboards/high_score?length=10&scenario_ids=&scope=department", kari);

@@ -144,7 +144,7 @@ TEST_F(ApiTest, ALateAnswerIsKeptForWhoeverAsked) {
     server.Fail({.path = "/api/v1/applications/current", .times = 1, .delay = 0.2});
     auto late = API::RequestCache::RequestOrCached(New<UserStateRequest>());
     Step();
-    SignInAs("ola");
+    SignInAs("olah");
     EXPECT_TRUE(Settled(late).IsResolved());
     server.Fail({.status = 500});
     auto ask = [&] { return Settled(API::RequestCache::RequestOrCached(New<UserStateRequest>())).IsResolved(); };

@@ -27,7 +27,7 @@ using Json = DemoServer::Json;
 namespace {
 
 TEST_F(LearnerTest, TwoLearnersOfOneDeviceNeverMeet) {
-    std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
+    std::string kari = server.SignIn("kari"), ola = server.SignIn("olah");
     SignIn(kari);
     std::string folder = User::CachePath();
     server.Fail({.path = "/api/v1/playthroughs", .status = 500});
@@ -102,7 +102,7 @@ TEST_F(LearnerTest, WhatWaitsOutlivesANewName) {
 }
 
 TEST_F(LearnerTest, WhatComesLateForOneLearnerLeavesTheNextAlone) {
-    std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
+    std::string kari = server.SignIn("kari"), ola = server.SignIn("olah");
     SignIn(kari);
     server.Fail({.path = "/api/v1/avatars", .times = 1, .delay = 1});
     auto avatars = AvatarUtils::DownloadAvatarData();
@@ -196,7 +196,7 @@ TEST_F(LearnerTest, WhoDoesNotStaySignedInLeavesNoCopyOfAnybody) {
     SignIn(server.SignIn("kari"));
     StartAgain();
     EXPECT_TRUE(User::OfflineUser::IsAvailable());
-    SignIn(server.SignIn("ola"));
+    SignIn(server.SignIn("olah"));
     EXPECT_FALSE(User::OfflineUser::IsAvailable());
 }
 
@@ -281,12 +281,12 @@ TEST_F(LearnerTest, TheTokenGivenLastDecidesWhoSignsIn) {
     server.Fail({.path = "/api/v1/users/me", .times = 1, .delay = 0.1});
     auto first = User::Initialize(server.SignIn("kari"));
     Step();
-    auto second = User::Initialize(server.SignIn("ola"));
+    auto second = User::Initialize(server.SignIn("olah"));
     EXPECT_EQ(first, second);
     Settled(first);
     std::this_thread::sleep_for(std::chrono::milliseconds(150));
     Step();
-    EXPECT_EQ(User::Info()->username, "ola");
+    EXPECT_EQ(User::Info()->username, "olah");
     server.ForgetRequests();
     EXPECT_TRUE(User::Initialize(User::AccessToken()).IsResolved());
     EXPECT_THAT(server.Requests(), IsEmpty());
@@ -294,7 +294,7 @@ TEST_F(LearnerTest, TheTokenGivenLastDecidesWhoSignsIn) {
     StartAgain();
     server.Write("backend/product.json", R"({"id": 5, "schedule": {"id": 0}, "scenarios": []})");
     Files::Delete(Files::DataFolder());
-    EXPECT_TRUE(Settled(User::Initialize(server.SignIn("ola"))).IsRejected());
+    EXPECT_TRUE(Settled(User::Initialize(server.SignIn("olah"))).IsRejected());
     EXPECT_FALSE(User::IsLoggedIn());
     LogsOnly({"OnUserLoginFailed ArgumentOutOfRangeException: Invalid schedule id", "CheckContentService"});
 }
@@ -376,7 +376,7 @@ TEST_F(LearnerTest, TheProductHasVariablesThatAllLearnersShare) {
     EXPECT_TRUE(Until(isSaved));
     StartAgain();
     Files::Delete(Files::DataFolder());
-    SignIn(server.SignIn("ola"));
+    SignIn(server.SignIn("olah"));
     auto shared = Data::Product::Variables()->Global();
     EXPECT_TRUE(Until([&] { return shared->GetInt("visitors") == 1; }));
 }
@@ -645,7 +645,7 @@ TEST_F(LearnerTest, ADamagedRunLeavesTheOthers) {
 }
 
 TEST_F(LearnerTest, AQueueOfAnEarlierVersionReachesEachOfItsLearners) {
-    std::string kari = server.SignIn("kari"), ola = server.SignIn("ola");
+    std::string kari = server.SignIn("kari"), ola = server.SignIn("olah");
     SignIn(ola);
     int olaId = User::Id();
     SignIn(kari);
@@ -747,7 +747,7 @@ TEST_F(LearnerTest, AvatarsComeFromTheDeviceOnceTheyWereThere) {
     server.Fail({.path = "/api/v1/avatars", .status = 500});
     EXPECT_TRUE(Settled(AvatarUtils::DownloadAvatarData()).IsResolved());
     EXPECT_EQ(AvatarUtils::AvatarSets().size(), 3u);
-    SignIn(server.SignIn("ola"));
+    SignIn(server.SignIn("olah"));
     LogsOnly({"Already logged in"});
     EXPECT_TRUE(Settled(AvatarUtils::DownloadAvatarData()).IsResolved());
     EXPECT_THAT(TakeLog(), testing::ElementsAre(HasSubstr("Failed to get Avatars -> ")));

@@ -62,7 +62,7 @@ public:
     std::string ApiToken() const { return Setting("apiToken"); }
     std::string EventKey() const { return Setting("eventKey"); }
 
-    /// Learners of the demo product: kari, ola and grace.
+    /// Learners of the demo product: kari, olah and grace.
     std::string Password(const std::string& username) const;
     /// The newest code that was sent to a mail address, a phone number ("+4740000001") or a login.
     std::string Code(const std::string& receiver) const;
