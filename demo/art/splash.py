@@ -1,5 +1,5 @@
 """Draws the film that the app begins with, assets/Pictures/Merivo.mjpeg: somebody speaks, and earns stars for it. Needs Debian's
-librsvg2-bin and imagemagick. The mark stands where it stands in Merivo.png, which comes after it."""
+librsvg2-bin and imagemagick."""
 import math
 import pathlib
 import subprocess
