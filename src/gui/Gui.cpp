@@ -31,6 +31,7 @@
 #include "gui/panels/ScreenFiller.h"
 #include "gui/panels/TurnsWithLanguage.h"
 #include "gui/panels/TwoStatePanel.h"
+#include "gui/panels/WaitingSign.h"
 #include "gui/scrolling/ContentHeight.h"
 #include "gui/scrolling/ScrollByKeys.h"
 #include "gui/scrolling/ScrollRectEdgeElementFader.h"
@@ -86,6 +87,7 @@ void AddGui() {
     Types::Add<TooltipStem>();
     Types::Add<TwoStatePanel>();
     Types::Add<UIGradient>();
+    Types::Add<WaitingSign>();
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "app/shell/overlays/LanguageSelector.h"
 #include "engine/device/AppLinks.h"
+#include "engine/drawing/Palette.h"
 #include "engine/http/HttpRequest.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/Toggle.h"
@@ -84,8 +85,12 @@ TEST_F(SignInTest, ACodeByMailSignsIn) {
     Wait(0.5);
     EXPECT_TRUE(isSent()) << "the first question failed late";
     server.ForgetRequests();
+    Run(0.5);
+    const Vector3 place = Part("Proof/Submit")->Position();
+    Look();
     PassTime(16);
-    Tap("Proof/Resend");
+    EXPECT_EQ(Part("Proof/Submit")->Position(), place) << "who is about to press it hits something else";
+    Tap("Again/Resend");
     ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/signin") == 1; }));
     EXPECT_THAT(server.Requests().back()["body"].get<std::string>(), testing::HasSubstr(R"("resend": true)"));
     Tap("Digits/Field");
@@ -117,7 +122,7 @@ TEST_F(SignInTest, ALateAnswerSignsNobodyIn) {
     Wait(0.5);
     EXPECT_FALSE(IsInside());
     EXPECT_FALSE(User::IsLoggedIn());
-    Tap("DemoLearners/ola");
+    Tap("DemoLearners/olah");
     Tap("Password/Submit");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Ola");
@@ -159,8 +164,10 @@ TEST_F(SignInTest, ACodeByTextMessageSignsIn) {
 
     Write("Digits/Field", "000000");
     Tap("Proof/Submit");
-    ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions").starts_with("That’s not the code"); }));
-    Write("Digits/Field", server.Code("+4740000001"));
+    ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions").starts_with("This code is wrong, or too old"); }));
+    Tap("Digits/Field"); // in its middle
+    Type(server.Code("+4740000001"));
+    EXPECT_EQ(Part("Digits/Field")->GetComponent<InputField>()->GetText(), server.Code("+4740000001"));
     Look();
     Tap("Proof/Submit");
     ASSERT_TRUE(RunUntil([&] { return IsInside(); })) << TextOf("Code/Instructions") << (Look(), "");
@@ -203,7 +210,7 @@ TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
     EXPECT_FALSE(User::OfflineUser::IsAvailable());
 
     // A link brings somebody in while the app asks.
-    AppLinks::Activated().Invoke("merivo-demo://open?access=" + server.SignIn("ola"));
+    AppLinks::Activated().Invoke("merivo-demo://open?access=" + server.SignIn("olah"));
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Ola");
 }
@@ -311,12 +318,15 @@ TEST_F(SignInTest, ACompanyWithoutALogoLeavesNoEmptyPlaceForIt) {
 TEST_F(SignInTest, TheCompanysColoursAreSeen) {
     for (auto [button, letters] : {std::pair("#FF0000", Color::White()), {"#FFD400", *Color::Parse("#1D2B3E")}}) {
         const std::string company = *Files::Read(DemoServer::DemoProduct() / "backend/company.json");
-        server.Write("backend/company.json", std::string(company).replace(company.find("#2456B8"), 7, button));
+        std::string colored = std::string(company).replace(company.find("#2456B8"), 7, button);
+        server.Write("backend/company.json", colored.replace(colored.find("#F7F3EB"), 7, "#101820"));
         Open();
         Tap("Choice/UserCredentials");
         ASSERT_TRUE(Sees("Password/Submit"));
         EXPECT_EQ(Color(Part("Password/Submit")->GetComponent<Graphic>()->GetColor()), *Color::Parse(button));
         EXPECT_EQ(Color(Part("Password/Submit/Label")->GetComponent<Graphic>()->GetColor()), letters);
+        EXPECT_EQ(Color(Part("Screen")->GetComponent<Graphic>()->GetColor()), *Color::Parse("#101820"));
+        EXPECT_EQ(Palette::Find("paper"), Color::Parse("#F7F3EB")) << "the ground of the pages behind the sign-in";
     }
 }
 
@@ -382,7 +392,7 @@ TEST_F(SignInTest, BadMomentsOfTheServerPass) {
 
 TEST_F(SignInTest, ALinkWhoseTokenNobodyAnswersForLeadsToTheOtherWays) {
     server.Fail({.path = "/api/v1/users/me", .times = 1, .held = true});
-    Open("merivo-demo://open?access=" + server.SignIn("ola"));
+    Open("merivo-demo://open?access=" + server.SignIn("olah"));
     ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/users/me") > 0; }));
     PassTime(5);
     EXPECT_TRUE(Part("Waiting/ProgressRing"));
@@ -414,8 +424,8 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     EXPECT_EQ(TextOf("Name/Error"), "Please leave out dots and slashes ('.', '/')");
     Write("Name/Field", "kari");
     ASSERT_TRUE(RunUntil([&] { return TextOf("Name/Error") == "Somebody else has this name."; }));
-    server.Fail({.path = "/api/v1/users/usernameavailable/ola", .times = 1, .held = true});
-    Write("Name/Field", "ola");
+    server.Fail({.path = "/api/v1/users/usernameavailable/olah", .times = 1, .held = true});
+    Write("Name/Field", "olah");
     Write("Name/Field", "nora");
     ASSERT_TRUE(Sees("Name/Free"));
     server.Release();
@@ -446,17 +456,11 @@ TEST_F(SignInTest, ANewLearnerRegistersAndIsAskedStepByStep) {
     ASSERT_TRUE(RunUntil([&] { return !TakeLog().empty(); }));
     Tap("Notice/Head/Close");
 
-    server.Fail({.path = "/pages/privacy*", .times = 1, .status = 200, .body = "<html>Welcome on board!"});
     Tap("Department/Field");
     Tap("Bryggen");
     Tap("Position/Field");
     Tap("Apprentice");
     Tap("Work/Continue");
-
-    // In the train somebody else's terms come in place of the policy.
-    ASSERT_TRUE(Sees("Notices/Notice"));
-    Tap("Notice/Head/Close");
-    LogsOnly({"FormatException: A web page came"});
     Tap("Agree/Switch");
     Tap("Policy/Continue");
     ASSERT_TRUE(Sees("Anonymity/Continue"));
@@ -567,11 +571,20 @@ TEST_F(SignInTest, ACompanyWithoutPolicyKeepsNobodyOut) {
 
     server.Write("backend/company.json", R"({"id": "1", "name_key": "Acme", "name": "Acme", "default_locale": "en-US",
         "supported_login_flows": ["sms_verification"], "privacy_policies": [{"locale": "english", "text_url": ""},
-        {"locale": "default", "text_url": "{server}/pages/privacy-english.txt"}]})");
+        {"locale": "default", "text_url": "{server}/pages/policy?v=2"}]})");
+    std::string policy = "<!DOCTYPE html>"; // whatever it is, it is the policy
+    for (int i = 0; i < 12; i++) policy += "<b>Your data</b> stays here.\n\n";
+    server.Write("pages/policy", policy);
     Open();
     Tap("Question/Accept");
     ASSERT_TRUE(Sees("Agree/Switch")) << "there is something to agree to by now";
+    Run(0.7);
+    ASSERT_TRUE(Part("Card/More")) << "one sees that it goes on";
+    Look();
+    TapOn(Part("Agree/Switch")->Rect()); // which leads to the rest
     Tap("Agree/Switch");
+    Look();
+    EXPECT_FALSE(Part("Card/More"));
     server.ForgetRequests();
     Tap("Title/Decline");
     EXPECT_TRUE(RunUntil([&] { return TextOf("Notice/Body/Message") == "You must accept to use the app."; }));
@@ -635,6 +648,7 @@ TEST_F(SignInTest, AKeyboardIsEnough) {
 TEST_F(SignInTest, WhoForgotThePasswordChoosesANewOne) {
     Open();
     Tap("Choice/UserCredentials");
+    Write("Secret/Field", "not-her-password");
     Tap("Instead/Forgot");
     Write("Login/Field", "kari");
     keys.Tap(Key::Return);
@@ -652,6 +666,7 @@ TEST_F(SignInTest, WhoForgotThePasswordChoosesANewOne) {
     Write("NewPassword/Proof/Code/Field", server.Code("kari"));
     Tap("Save/Submit");
     ASSERT_TRUE(Sees("Username/Field"));
+    EXPECT_EQ(Part("Password/Secret/Field")->GetComponent<InputField>()->GetText(), "") << "the old one is over";
     Write("Username/Field", "kari");
     Write("Password/Secret/Field", "bread and fish");
     Tap("Password/Submit");

@@ -150,7 +150,8 @@ TEST_P(WayToSignInTest, GoesOnWhenTheNetworkIsBack) {
             PassTime(patience);
             EXPECT_TRUE(isTold()) << path;
             if (Part("Notices/Notice")) {
-                EXPECT_NE(TextOf("Notice/Body/Message"), "That’s not the code we sent. Look once more.");
+                EXPECT_NE(TextOf("Notice/Body/Message"),
+                          "This code is wrong, or too old by now. Look once more, or go back and get a new one.");
                 Press(Key::Escape);
             }
             GoTo(button);

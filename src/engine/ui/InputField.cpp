@@ -47,6 +47,7 @@ void InputField::Describe(TypeBuilder<InputField>& type) {
         .Field("multiline", &InputField::isMultiline)
         .Field("secret", &InputField::isSecret)
         .Field("takesFocus", &InputField::takesFocus)
+        .Field("selectsAll", &InputField::selectsAll)
         .Field("characterLimit", &InputField::characterLimit)
         .Field("keyboard", &InputField::keyboardKind)
         .Field("selectionColor", &InputField::selectionColor)
@@ -90,7 +91,7 @@ void InputField::Activate() {
 void InputField::Begin() {
     if (isEditing || !TakesInput() || !IsSelected()) return;
     isEditing = true;
-    wasCancelled = false;
+    wasCancelled = isTouched = false;
     textBefore = text;
     caret = anchor = text.size();
     keyboard = ScreenKeyboard::Open(keyboardKind);
@@ -295,15 +296,22 @@ size_t InputField::CaretAt(const PointerData& data) const {
 
 void InputField::OnPointerDown(PointerData& data) {
     Selectable::OnPointerDown(data);
-    if (data.button != MouseButton::Left || data.IsFinger()) return;
-    Begin();
-    if (isEditing) MoveCaret(CaretAt(data), Input::Held(Key::LeftShift) || Input::Held(Key::RightShift));
+    if (data.button == MouseButton::Left && !data.IsFinger()) Touch(data);
 }
 
 void InputField::OnPointerClick(PointerData& data) {
-    if (!data.IsFinger()) return;
+    if (data.IsFinger()) Touch(data);
+}
+
+void InputField::Touch(const PointerData& data) {
     Begin();
-    if (isEditing) MoveCaret(CaretAt(data), false);
+    if (!isEditing) return;
+    if (!std::exchange(isTouched, true) && selectsAll) {
+        MoveCaret(0, false);
+        return MoveCaret(text.size(), true);
+    }
+    const bool hasShift = Input::Held(Key::LeftShift) || Input::Held(Key::RightShift);
+    MoveCaret(CaretAt(data), hasShift && !data.IsFinger());
 }
 
 void InputField::OnPotentialDrag(PointerData& data) { data.usesDragThreshold = data.IsFinger(); }

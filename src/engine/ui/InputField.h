@@ -60,6 +60,7 @@ private:
     void Begin();
     void End();
     void Finish(bool submits);
+    void Touch(const PointerData& data);
 
     void Take(const KeyStroke& stroke);
     void TakeWithControl(Key key);
@@ -88,6 +89,7 @@ private:
     Ref<Graphic> placeholder; ///< shows while there is no text
     bool isMultiline = false, isSecret = false;
     bool takesFocus = false; ///< as soon as it is there
+    bool selectsAll = false; ///< with the first touch: what stands there is written anew, not mended
     int characterLimit = 0;  ///< 0 for none
     KeyboardKind keyboardKind = KeyboardKind::Default;
     Color selectionColor{0.2f, 0.5f, 1, 0.35f};
@@ -95,6 +97,7 @@ private:
     Event<std::string> changed, submitted, endedEdit, selected, deselected;
 
     bool isNew = false, isEditing = false, isFinishing = false, wantsToGoOn = false, wasCancelled = false;
+    bool isTouched = false; ///< since the editing began
     std::string textBefore, composition;
     size_t caret = 0, anchor = 0; ///< the selection lies between them
     Vector2 scrolled;

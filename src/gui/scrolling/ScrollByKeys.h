@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "engine/time/Tween.h"
 
 namespace merivo {
 
@@ -10,8 +11,18 @@ class ScrollByKeys final : public Component {
     TYPE(ScrollByKeys, Component)
     static void Describe(TypeBuilder<ScrollByKeys>& type);
 
+public:
+    /// Glides on to what comes below.
+    void ReadOn();
+
 protected:
     void Update() override;
+
+private:
+    float PageHeight() const;
+    float HiddenHeight() const;
+
+    Ref<Tween> gliding;
 };
 
 }
