@@ -1,4 +1,5 @@
 #include "engine/device/Device.h"
+#include "engine/drawing/Screen.h"
 #include "engine/drawing/Texture.h"
 #include "engine/promises/Promise.h"
 #include "services/content/VersionHandler.h"
@@ -31,9 +32,11 @@ TEST_F(ContentDownloadTest, AllIsFetchedOnceAndThenTheLearnerGoesOn) {
     Look();
     Tap("ConfirmPanel/Side/Sheet/Accept");
     ASSERT_TRUE(Sees("ProgressPanel/Skip"));
+    EXPECT_EQ(Screen::GetSleepTimeout(), SleepTimeout::Never);
     Run(0.3);
     Look();
     ASSERT_TRUE(HurryUntil([&] { return IsInside(); }, 120));
+    EXPECT_EQ(Screen::GetSleepTimeout(), SleepTimeout::SystemSetting);
 
     // Nothing is left to offer.
     Visit();

@@ -12,6 +12,7 @@ struct ScreenState {
     int width = 1080, height = 1920;
     float density = 1;
     std::optional<Rect> safeArea;
+    SleepTimeout sleepTimeout = SleepTimeout::SystemSetting;
     Screen::Display display;
 };
 PerRun<ScreenState> screenState;
@@ -45,6 +46,13 @@ void Screen::SetResolution(int width, int height, bool isFullScreen) {
     else Resize(width, height, screenState->density);
 }
 
+SleepTimeout Screen::GetSleepTimeout() { return screenState->sleepTimeout; }
+
+void Screen::SetSleepTimeout(SleepTimeout value) {
+    screenState->sleepTimeout = value;
+    if (screenState->display.changeSleep) screenState->display.changeSleep(value);
+}
+
 void Screen::Resize(int width, int height, float density) {
     screenState->width = std::max(1, width);
     screenState->height = std::max(1, height);
@@ -54,6 +62,9 @@ void Screen::Resize(int width, int height, float density) {
 
 void Screen::SetSafeArea(const Rect& area) { screenState->safeArea = area; }
 
-void Screen::SetDisplay(Display display) { screenState->display = std::move(display); }
+void Screen::SetDisplay(Display display) {
+    screenState->display = std::move(display);
+    SetSleepTimeout(screenState->sleepTimeout);
+}
 
 }

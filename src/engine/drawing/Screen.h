@@ -13,6 +13,12 @@ struct Resolution {
     bool operator==(const Resolution&) const = default;
 };
 
+/// When the display goes dark by itself.
+enum class SleepTimeout {
+    SystemSetting, ///< some time after the last touch, as its owner wants it
+    Never
+};
+
 /// What the app is drawn on: a window, the whole display, or a picture in memory. All sizes are in pixels.
 class Screen {
 public:
@@ -32,6 +38,10 @@ public:
     static bool IsFullScreen();
     static void SetResolution(int width, int height, bool isFullScreen);
 
+    static SleepTimeout GetSleepTimeout();
+    /// Whoever keeps it awake for a while gives back what was there before.
+    static void SetSleepTimeout(SleepTimeout value);
+
     // For the window and for tests.
     static void Resize(int width, int height, float density = 1);
     static void SetSafeArea(const Rect& area);
@@ -42,6 +52,7 @@ public:
         int refreshRate = 60;
         bool isFullScreen = false;
         std::function<void(int width, int height, bool isFullScreen)> change;
+        std::function<void(SleepTimeout value)> changeSleep;
     };
     static void SetDisplay(Display display);
 };

@@ -96,6 +96,10 @@ Window::Window(const std::string& title, int width, int height) : handles(std::m
         SDL_SetWindowFullscreen(window, isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
         if (!isFullScreen) SDL_SetWindowSize(window, width, height);
     };
+    display.changeSleep = [](SleepTimeout value) {
+        if (value == SleepTimeout::Never) SDL_DisableScreenSaver();
+        else SDL_EnableScreenSaver();
+    };
     Screen::SetDisplay(std::move(display));
     FitScreen();
     SetHidden(false);

@@ -4,6 +4,7 @@
 
 #include "engine/core/PerRun.h"
 #include "engine/device/Device.h"
+#include "engine/drawing/Screen.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Tween.h"
@@ -147,6 +148,8 @@ void VersionedResourceCache::DownloadAllData(Action<> onDownloadComplete) {
     if (onDownloadComplete) downloadCompleteCallback = std::move(onDownloadComplete);
     if (std::exchange(isInProgress, true)) return;
     if (!allResources.empty()) {
+        oldTimeout = Screen::GetSleepTimeout();
+        Screen::SetSleepTimeout(SleepTimeout::Never);
         downloadRoutine = StartRoutine(DownloadRoutine());
         return;
     }
@@ -199,7 +202,7 @@ Routine VersionedResourceCache::DownloadRoutine() {
         // A few come when they are needed. Who lacks most of them would take the device offline in vain.
         if (missing * 2 >= allResources.size()) {
             std::erase_if(allResources, [](auto& resource) { return !IsMissing(resource); });
-            isInProgress = false;
+            EndDownload();
             PanelSupervisor::HidePanel("ProgressPanel");
             MeasureDownload();
             recommendationsText.Set(this, Texts::Get("txt_download_failed"), "RecommendationsText");
@@ -222,7 +225,7 @@ void VersionedResourceCache::UpdateStatus(bool withBundles) {
 void VersionedResourceCache::FillTo(float percent, float seconds) {
     if (auto running = std::exchange(fillTweener, nullptr)) running->Kill();
     fillTweener =
-        Tweens::To(Ref(this), &VersionedResourceCache::Fill, &VersionedResourceCache::SetFill, percent, seconds);
+        Tweens::To(Ref(this), &VersionedResourceCache::FillAmount, &VersionedResourceCache::SetFill, percent, seconds);
 }
 
 void VersionedResourceCache::OnCancelClicked() {
@@ -230,12 +233,17 @@ void VersionedResourceCache::OnCancelClicked() {
     Finish();
 }
 
+void VersionedResourceCache::EndDownload() {
+    isInProgress = false;
+    if (auto before = std::exchange(oldTimeout, std::nullopt)) Screen::SetSleepTimeout(*before);
+}
+
 // And on
 
 void VersionedResourceCache::Finish() {
     // Skipped twice, or cancelled at its very end, it would jump over a scene.
     if (std::exchange(isFinished, true)) return;
-    isInProgress = false;
+    EndDownload();
     PanelSupervisor::ShowPanel("StartSimPanel");
     cachedScenes->clear();
 

@@ -8,6 +8,7 @@ namespace merivo {
 
 class AssetBundleProxy;
 class Tween;
+enum class SleepTimeout;
 
 /// Offers to fetch all of the product's content at once, so that scenarios start without waiting, and goes on to the
 /// next scene.
@@ -19,6 +20,12 @@ public:
     /// Those of the bundles that the last one has loaded.
     static const std::vector<std::string>& CachedScenes();
     bool IsInProgress() const { return isInProgress; }
+    std::string RecommendationsText() const { return recommendationsText; }
+    std::string StatusText() const { return statusText; }
+    /// 0 to 100.
+    float FillAmount() const { return fillAmount; }
+    /// In megabytes.
+    int DownloadTotal() const { return downloadTotal; }
 
     // For buttons.
     void OnDownloadButtonClick();
@@ -40,19 +47,20 @@ private:
     Routine DownloadRoutine();
     void UpdateStatus(bool withBundles);
     void FillTo(float percent, float seconds);
-    float Fill() const { return fillAmount; }
     void SetFill(float percent) { fillAmount.Set(this, percent, "FillAmount"); }
     void Finish();
     void OpenNextScene();
+    void EndDownload();
 
     StringObservable recommendationsText; ///< the scene's own words; other ones after a download that brought little
     StringObservable statusText;
-    FloatObservable fillAmount;                            ///< 0 to 100
-    IntObservable downloadTotal;                           ///< megabytes
+    FloatObservable fillAmount;
+    IntObservable downloadTotal;
     std::vector<VersionedResourceDependency> allResources; ///< still to fetch
     std::vector<std::string> assetBundles;                 ///< of all scenes, fetched or not
     int numberItemsDownloaded = 0;
     bool isInProgress = false, isFinished = false;
+    std::optional<SleepTimeout> oldTimeout; ///< of the screen, which stays awake during a download
     Action<> downloadCompleteCallback;
     Ref<RoutineRun> downloadRoutine;
     Ref<Tween> fillTweener;
