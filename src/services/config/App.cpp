@@ -52,6 +52,7 @@ void App::AppConfig::Describe(TypeBuilder<AppConfig>& type) {
         .Field("IsPickerApp", &AppConfig::isPickerApp)
         .Field("SuppressMissingResourceErrors", &AppConfig::suppressMissingResourceErrors)
         .Field("ProductType", &AppConfig::productType)
+        .Field("ProductTypes", &AppConfig::productTypes)
         .Field("DataCompanyName", &AppConfig::dataCompanyName)
         .Field("Version", &AppConfig::version);
 }

@@ -21,6 +21,7 @@ public:
         std::string companyName, productName, fallbackLanguage, version;
         bool isOfflineApp = false, isPickerApp = false, suppressMissingResourceErrors = false;
         std::string productType;
+        std::vector<std::string> productTypes;
         std::string dataCompanyName; ///< names the folder of its content, on the server and on the device
         static void Describe(TypeBuilder<AppConfig>& type);
 
@@ -34,6 +35,8 @@ public:
         static bool IsOfflineApp() { return AppConfig::Get().isOfflineApp; }
         static bool IsPickerApp() { return AppConfig::Get().isPickerApp; }
         static const std::string& ProductType() { return AppConfig::Get().productType; }
+        /// All that there are: what the login service takes for one.
+        static const std::vector<std::string>& ProductTypes() { return AppConfig::Get().productTypes; }
         static const std::string& FallbackLanguage() { return AppConfig::Get().fallbackLanguage; }
         static ContentSource GetContentSource();
         static bool MissingResourceIsCriticalError();

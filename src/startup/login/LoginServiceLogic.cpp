@@ -17,6 +17,8 @@ static const std::string c_pickedCompany = "pick_company", c_pickedProduct = "pi
 
 const std::string& LoginServiceLogic::SuccessUrl() { return Settings::Get<DeploymentSettings>().signInRedirectUrl; }
 
+const std::vector<std::string>& LoginServiceLogic::ProductTypes() { return App::Config::ProductTypes(); }
+
 /// Empty when there is none, or none that can be read.
 static std::string StoredAccessToken() {
     try {

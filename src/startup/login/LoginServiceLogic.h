@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace merivo {
 
@@ -16,6 +17,9 @@ public:
     static constexpr const char* AccessTokenPrefName = "access_token";
     /// Sign-in pages end here, with their result in the query.
     static const std::string& SuccessUrl();
+
+    /// The product lines that the page knows.
+    static const std::vector<std::string>& ProductTypes();
 
     /// Carries tokens: not for the log.
     static std::string LoginServiceUrlWithQuery(bool shouldLogout);
