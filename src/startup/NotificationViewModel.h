@@ -16,6 +16,14 @@ public:
     const Ref<Notification>& CurrentNotification() const { return currentNotification; }
     const Ref<ButtonCommand>& DismissNotificationCommand();
 
+    std::string TitleContent() const { return titleContent; }
+    std::string TextContent() const { return textContent; }
+    bool IsVisible() const { return isVisible; }
+    Color TitleTextColor() const { return titleTextColor; }
+    Color TitleBackgroundColor() const { return titleBackgroundColor; }
+    Color TextColor() const { return textColor; }
+    Color BackgroundColor() const { return backgroundColor; }
+
     // To see what it looks like.
     void TestNotification();
     void TestError();

@@ -82,21 +82,18 @@ TEST_F(StartTest, TheSameMistakeOnceMoreCanBeSeen) {
 TEST_F(StartTest, TheNewestNotificationIsShownOnceInItsColour) {
     auto banner = Show<NotificationViewModel>(R"({"name": "Notices", "components": [
         {"type": "NotificationViewModel", "TitleBackgroundColor": "#00F"}]})");
-    auto shown = [&](const char* property) {
-        return banner->GetType().FindProperty(property)->get(banner->SharedPart()).ToText();
-    };
-    auto blue = shown("TitleBackgroundColor");
+    const Color blue = banner->TitleBackgroundColor();
     auto error = New<ErrorNotification>("The shop burns", "Oh");
     EventBus::Publish(error);
-    EXPECT_EQ(shown("TextContent"), "The shop burns");
-    EXPECT_NE(shown("TitleBackgroundColor"), blue);
+    EXPECT_EQ(banner->TextContent(), "The shop burns");
+    EXPECT_NE(banner->TitleBackgroundColor(), blue);
     EventBus::Publish(New<Notification>("It was the toast"));
-    EXPECT_EQ(shown("TextContent"), "It was the toast");
-    EXPECT_EQ(shown("TitleBackgroundColor"), blue);
+    EXPECT_EQ(banner->TextContent(), "It was the toast");
+    EXPECT_EQ(banner->TitleBackgroundColor(), blue);
     banner->DismissNotificationCommand()->Execute();
     EXPECT_FALSE(banner->DismissNotificationCommand()->CanExecute());
     Step();
-    EXPECT_EQ(shown("IsVisible"), "False");
+    EXPECT_FALSE(banner->IsVisible());
     EXPECT_FALSE(error->IsConsumed()) << "it was the other one";
 }
 

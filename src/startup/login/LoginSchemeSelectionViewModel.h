@@ -17,6 +17,7 @@ public:
     using Schemes = std::vector<LoginFlow::Type>;
     Promise<LoginFlow::Type> SelectScheme(const Schemes& supportedLoginSchemes,
                                           const Schemes& supportedRegistrationSchemes);
+    bool IsSelfRegistrationEnabled() const { return isSelfRegistrationEnabled; }
     /// For those who are new here.
     const Ref<ButtonCommand>& StartRegisterNewUserFlowCommand();
 

@@ -20,6 +20,12 @@ public:
     /// Resolved when the panel is shown. Later calls only show it again.
     Promise<> Setup(const backend::Company& company);
     Promise<> OnSetupComplete();
+
+    Ref<Texture> BackgroundTexture() const { return backgroundTexture; }
+    Ref<Texture> LogoTexture() const { return logoTexture; }
+    Color BackgroundColor() const { return backgroundColor; }
+    Color PrimaryColor() const { return primaryColor; }
+    Color SecondaryColor() const { return secondaryColor; }
     /// The tint of the picture: nothing but black without one.
     Color BackgroundTextureColor() const;
 

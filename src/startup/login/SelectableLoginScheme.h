@@ -13,6 +13,9 @@ class SelectableLoginScheme final : public ObservableComponent, public IPointerC
 
 public:
     LoginFlow::Type SchemeType() const { return schemeType; }
+    Ref<Sprite> Icon() const { return icon; }
+    std::string DisplayName() const { return displayName; }
+    bool IsSelected() const { return isSelected; }
     IEngineEvent<Ref<SelectableLoginScheme>>& Selected() { return selected; }
 
     /// To be chosen once more; nobody listens to it from then on.

@@ -20,9 +20,13 @@ class AcceptRejectPanel final : public ObservablePanel {
     static void Describe(TypeBuilder<AcceptRejectPanel>& type);
 
 public:
+    std::string Title() const { return title; }
     void SetTitle(std::string value) { title.Set(this, std::move(value)); }
+    std::string Question() const { return question; }
     void SetQuestion(std::string value) { question.Set(this, std::move(value)); }
+    std::string AcceptButtonText() const { return acceptButtonText; }
     void SetAcceptButtonText(std::string value) { acceptButtonText.Set(this, std::move(value)); }
+    std::string RejectButtonText() const { return rejectButtonText; }
     void SetRejectButtonText(std::string value) { rejectButtonText.Set(this, std::move(value)); }
 
     /// True when it was accepted. Cancelled when somebody else asks before there was an answer.
