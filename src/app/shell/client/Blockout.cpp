@@ -60,9 +60,8 @@ std::optional<Blockout::Time> Blockout::ParseDate(const std::string& text) {
 }
 
 void Blockout::Created() {
-    auto setting = [](const char* name, float fallback) { return Truncated(Settings::GetValueOr(name, fallback)); };
-    state->fromMidnightMondayInHours = setting("FromMidnightMondayInHours", 1);
-    state->blockOutPeriodLengthInHours = setting("BlockOutPeriodLengthInHours", 2);
+    state->fromMidnightMondayInHours = Truncated(Settings::GetValueOr("FromMidnightMondayInHours", 1.0f));
+    state->blockOutPeriodLengthInHours = Truncated(Settings::GetValueOr("BlockOutPeriodLengthInHours", 2.0f));
 }
 
 void Blockout::Update() {
