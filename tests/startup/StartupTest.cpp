@@ -1,4 +1,5 @@
 #include "binding/BindingTypes.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
 #include "foundation/events/EventBus.h"
 #include "gui/Gui.h"
@@ -122,6 +123,24 @@ TEST_F(StartTest, AVideoThatCantBeShownHoldsNobodyUp) {
     Run(6);
     EXPECT_TRUE(isOver);
     EXPECT_FALSE(TakeLog().empty());
+}
+
+TEST_F(StartTest, ShortWaitsPassWithoutARing) {
+    auto page = Show<CanvasGroup>(R"({"name": "Page", "components": ["CanvasGroup"], "children": [
+        {"name": "Ring", "components": ["Image", "WaitingSign"]}]})");
+    auto isSeen = [&] { return page->Host().Find("Ring")->GetComponent<CanvasGroup>()->Alpha() > 0; };
+    for (int i = 0; i < 2; i++) {
+        Run(0.2);
+        page->SetAlpha(0.5f); // it leaves
+        Run(0.2);
+        EXPECT_FALSE(isSeen());
+        page->SetAlpha(1);
+        Run(0.4);
+        EXPECT_TRUE(isSeen());
+        page->SetAlpha(0);
+        Run(0.1);
+        page->SetAlpha(1);
+    }
 }
 
 TEST_F(StartTest, OfTwoAnswersTheFirstCounts) {

@@ -13,7 +13,9 @@ void WaitingSign::Enabled() {
 
 void WaitingSign::Update() {
     const double now = Clock::UnscaledTime();
-    if (auto* page = Host().Parent(); page && CanvasGroup::At(*page).alpha <= 0) begin = now; // nobody waits
+    const auto* page = Host().Parent();
+    const float pageAlpha = page ? CanvasGroup::At(*page).alpha : 1;
+    if (isSeen ? pageAlpha <= 0 : pageAlpha < 1) begin = now; // nobody waits, or no longer
     if (const bool isLong = now - begin >= seconds; isLong != isSeen) SetSeen(isLong);
 }
 
