@@ -62,7 +62,7 @@ TEST_F(SignInTest, TheNameAndPasswordMustBelongTogether) {
 }
 
 TEST_F(SignInTest, WhoSignsOutDoesntWaitForTheBackendWhichHearsOfItAllTheSame) {
-    Open("merivo-demo://open?access=" + server.SignIn("kari"));
+    Open("acme-demo://open?access=" + server.SignIn("kari"));
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     ApplicationQuitter::StaticForgetMeAndQuit();
     EXPECT_TRUE(Engine::IsQuitting());
@@ -210,7 +210,7 @@ TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
     EXPECT_FALSE(User::OfflineUser::IsAvailable());
 
     // A link brings somebody in while the app asks.
-    AppLinks::Activated().Invoke("merivo-demo://open?access=" + server.SignIn("olah"));
+    AppLinks::Activated().Invoke("acme-demo://open?access=" + server.SignIn("olah"));
     ASSERT_TRUE(RunUntil([&] { return IsInside(); }));
     EXPECT_EQ(User::Info()->firstName, "Ola");
 }
@@ -392,7 +392,7 @@ TEST_F(SignInTest, BadMomentsOfTheServerPass) {
 
 TEST_F(SignInTest, ALinkWhoseTokenNobodyAnswersForLeadsToTheOtherWays) {
     server.Fail({.path = "/api/v1/users/me", .times = 1, .held = true});
-    Open("merivo-demo://open?access=" + server.SignIn("olah"));
+    Open("acme-demo://open?access=" + server.SignIn("olah"));
     ASSERT_TRUE(RunUntil([&] { return CountRequests("/api/v1/users/me") > 0; }));
     PassTime(5);
     EXPECT_TRUE(Part("Waiting/ProgressRing"));
