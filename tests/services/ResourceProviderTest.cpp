@@ -122,6 +122,7 @@ TEST_F(ResourceProviderTest, WhatIsBeingPublishedAtAFirstStartComesWhenItIsTried
     Start();
     EXPECT_FALSE(Completes(BeforeLogin));
     server.Write("content/First.txt", "1");
+    HurryUntil([] { return false; }, 6);
     ResourceProvider::ResetMoment(BeforeLogin);
     EXPECT_TRUE(Completes(BeforeLogin));
     EXPECT_EQ(read["First"], "1");
