@@ -21,7 +21,8 @@ void AnswerLook::Describe(TypeBuilder<AnswerLook>& type) {
         .Field("markNumber", &AnswerLook::markNumber)
         .Field("sign", &AnswerLook::sign)
         .Field("missed", &AnswerLook::missed)
-        .Field("isMarkAlwaysThere", &AnswerLook::isMarkAlwaysThere);
+        .Field("isMarkAlwaysThere", &AnswerLook::isMarkAlwaysThere)
+        .Refers(&AnswerLook::end);
 }
 
 void AnswerLook::SetClass(const Component& part, const std::string& className) {
