@@ -207,6 +207,22 @@ TEST_F(MacroTest, FaultsInsideAreNamed) {
     EXPECT_THAT(Problems(), ElementsAre(HasSubstr("Too much lies inside each other")));
 }
 
+TEST_F(MacroTest, WhatFailsInsideLeavesNobodyWaiting) {
+    Templates::Load("[" +
+                    Template({"late", ""}, {{"wait", "Wait", "Seconds:Float=0.1"}, Note("leaf")},
+                             {"late.In > wait.In", "wait.Out > leaf.In"}) +
+                    "]");
+    auto flux = Start({Event("Start"),
+                       {"loop", "Loop", "First:Int=1 Last:Int=3", "Index:Int", "Body Completed"},
+                       Use("a", "late", "", "")},
+                      {"Start > loop.In", "loop.Body > a.In"});
+    EXPECT_EQ(flux->WaitingCount(), 3);
+    Run(0.2);
+    EXPECT_TRUE(flux->HasFailed());
+    EXPECT_EQ(flux->WaitingCount(), 0);
+    EXPECT_THAT(Problems(), testing::Contains(HasSubstr("Execution reached a leaf node")));
+}
+
 TEST_F(MacroTest, ABrokenDocumentLeavesTheTemplatesThatWereThere) {
     std::string good = Template({"good", ""}, {}, {});
     Templates::Load("[" + good + "]");
