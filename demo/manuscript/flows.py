@@ -22,7 +22,8 @@ def typed(value, kind):
 
 
 def port(id, name, kind, value=None, proxy=False):
-    record = dict(__type="Flow" + ("Input" if kind == "Character" else {"Color": "String"}.get(kind, kind) + "Input"), resource_id=id, name=name)
+    is_plain = kind == "Character" or (kind == "Color" and value is None)  # a text that is missing would be no color
+    record = dict(__type="Flow" + ("" if is_plain else {"Color": "String"}.get(kind, kind)) + "Input", resource_id=id, name=name)
     if proxy:
         record["__type"] += "Proxy"
         record["target_id"] = proxy
