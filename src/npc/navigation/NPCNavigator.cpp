@@ -91,9 +91,9 @@ void NPCNavigator::MoveTo(const Ref<SceneObject>& where, bool resetLookAt, bool 
     if (!where) return;
     Write("MoveTo ", where);
     if (resetLookAt) {
-        const bool hadTarget = turnTo || hasLookedAway;
+        const bool hadTarget = turnTo || gaze == Gaze::LeftOff;
         StopLookAt();
-        hasLookedAway = hadTarget;
+        if (hadTarget) gaze = Gaze::LeftOff;
     }
     alignBodyWithDestination = alignWithDestination;
     if (navMeshAgent) navMeshAgent->SetDestination(where->Position());
@@ -121,13 +121,11 @@ void NPCNavigator::Teleport(const Ref<SceneObject>& place) {
 void NPCNavigator::PauseMovement() {
     Write("Pause movement");
     if (navMeshAgent) navMeshAgent->SetStopped(true);
-    walkingAllowed = false;
 }
 
 void NPCNavigator::UnPauseMovement() {
     Write("Unpause movement");
     if (navMeshAgent) navMeshAgent->SetStopped(false);
-    walkingAllowed = true;
     nearest = std::numeric_limits<float>::infinity();
 }
 
@@ -139,11 +137,12 @@ bool NPCNavigator::IsAtDestination() const {
     return !navMeshAgent || (IsAtPosition(navMeshAgent->Destination()) && !navMeshAgent->IsPathPending());
 }
 
+bool NPCNavigator::Stands() const { return IsAtDestination() || navMeshAgent->IsStopped(); }
+
 void NPCNavigator::LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle) {
     Write("Setting Current lookattrans to ", object, " TurnToWhenIdle is: ", turnToWhenIdle);
     turnTo = object;
-    hasLookedAway = false;
-    turnToLookAtWhenIdle = turnToWhenIdle;
+    gaze = !object ? Gaze::Free : turnToWhenIdle ? Gaze::WithBody : Gaze::WithEyes;
     if (object) angle = AngleToPosition(Host(), object->Position()); // or the former one would tell that it is done
     if (!eyes || !object) return;
     eyes->ClearTarget();
@@ -159,13 +158,13 @@ void NPCNavigator::LookAtPlayer(bool turnToWhenIdle) {
 
 void NPCNavigator::LookBackAtPlayer() {
     // The player's eyes are another camera by now.
-    if (turnTo ? !turnTo->FindAbove<Character>() : hasLookedAway) LookAtPlayer(true);
+    if (turnTo ? !turnTo->FindAbove<Character>() : gaze == Gaze::LeftOff) LookAtPlayer(true);
 }
 
 void NPCNavigator::StopLookAt() {
     Write("StopLookAt");
     turnTo = {};
-    hasLookedAway = false;
+    gaze = Gaze::Free;
     if (!eyes) return;
     eyes->ClearTarget();
     eyes->LookAroundIdly();
@@ -178,11 +177,7 @@ void NPCNavigator::LookAtTargets(const std::vector<Ref<SceneObject>>& targets) {
     eyes->LookAroundIdly();
 }
 
-void NPCNavigator::SetApplyAnimationToRoot(bool value) {
-    applyAnimationToRoot = value;
-    updateDirection = !value;
-    if (!value) updateVelocity = true;
-}
+void NPCNavigator::SetApplyAnimationToRoot(bool value) { applyAnimationToRoot = value; }
 
 float NPCNavigator::AngleToPosition(const SceneObject& object, Vector3 position) {
     Vector3 way = position - object.Position();
@@ -200,21 +195,19 @@ void NPCNavigator::Update() {
 }
 
 void NPCNavigator::UpdateStanding() {
-    updateVelocity = false;
+    isWalking = false;
     if (animator) animator->SetFloat("Speed", 0, SpeedDampTime, Clock::DeltaTime());
     const bool isThere = IsAtDestination();
     // A view that turns with them is never faced.
-    Vector3 facing = turnTo && !turnTo->IsBelow(Host()) && (isThere || turnToLookAtWhenIdle)
+    Vector3 facing = turnTo && !turnTo->IsBelow(Host()) && (isThere || gaze == Gaze::WithBody)
                          ? turnTo->Position() - Host().Position()
                      : destination && isThere ? destination->Forward()
                                               : Host().Forward();
-    if (updateDirection || turnToLookAtWhenIdle) {
-        angle = AngleToPosition(Host(), Host().Position() + facing.Normalized() * 10);
-        // Who follows something with their eyes alone would turn their feet for ever, and never get there.
-        const bool turns = alignBodyWithDestination || turnToLookAtWhenIdle || std::abs(angle) < 5;
-        if (animator) animator->SetFloat("Angle", turns ? angle : 0);
-    }
-    firstAnglePass = true;
+    if (applyAnimationToRoot && gaze != Gaze::WithBody) return;
+    angle = AngleToPosition(Host(), Host().Position() + facing.Normalized() * 10);
+    // Who follows something with their eyes alone would turn their feet for ever, and never get there.
+    const bool turns = alignBodyWithDestination || gaze == Gaze::WithBody || std::abs(angle) < 5;
+    if (animator) animator->SetFloat("Angle", turns ? angle : 0);
 }
 
 bool NPCNavigator::IsTaken(Vector3 place) const {
@@ -246,15 +239,15 @@ void NPCNavigator::UpdateWalking() {
         isPlaceTaken = true;
         return;
     }
-    updateVelocity = true;
+    const bool setsOut = !std::exchange(isWalking, true);
     const Vector3 wish = learnersSpace.Follow(
         Host(), detour.Follow(Host(), navMeshAgent->DesiredVelocity(), navMeshAgent->Destination()));
     const Vector3 ahead = Host().Rotation().Inverse() * wish;
     angle = std::atan2(ahead.x, ahead.z) * DegreesPerRadian;
     if (!animator) return;
     // The first one would be that of the body before it began to turn.
-    if (!std::exchange(firstAnglePass, false)) animator->SetFloat("Angle", angle);
-    animator->SetFloat("Speed", walkingAllowed ? wish.Length() : 0, SpeedDampTime, Clock::DeltaTime());
+    if (!setsOut) animator->SetFloat("Angle", angle);
+    animator->SetFloat("Speed", wish.Length(), SpeedDampTime, Clock::DeltaTime());
 }
 
 void NPCNavigator::OnRootMotion() {
@@ -266,20 +259,19 @@ void NPCNavigator::OnRootMotion() {
         if (isNumber) navMeshAgent->SetVelocity(velocity);
         // Who speaks with their hands still shows their front to whom they speak with.
         if (!turnTo || !Stands()) Host().SetRotation(Host().Rotation() * animator->DeltaRotation());
-        else if (turnToLookAtWhenIdle) TurnOnTheSpot();
+        else if (gaze == Gaze::WithBody) TurnOnTheSpot();
         return;
     }
-    if (updateVelocity && isNumber) navMeshAgent->SetVelocity(velocity);
-    if (!updateDirection) return;
+    if (isWalking && isNumber) navMeshAgent->SetVelocity(velocity);
     if (!Stands()) return Turn();
-    if (alignBodyWithDestination || turnToLookAtWhenIdle) TurnOnTheSpot();
+    if (alignBodyWithDestination || gaze == Gaze::WithBody) TurnOnTheSpot();
     else if (!navMeshAgent->IsStopped()) PauseMovement();
 }
 
 void NPCNavigator::TurnOnTheSpot() {
     Turn();
     if (std::abs(angle) >= 5) return;
-    turnToLookAtWhenIdle = false;
+    if (gaze == Gaze::WithBody) gaze = Gaze::WithEyes;
     if (IsAtDestination()) alignBodyWithDestination = false;
 }
 

@@ -34,7 +34,7 @@ public:
     bool IsAtDestination() const;
     bool IsAtPosition(Vector3 position) const;
     /// There, or held up on the way.
-    bool Stands() const { return IsAtDestination() || !walkingAllowed; }
+    bool Stands() const;
     /// Still on the way, but some others talk there.
     bool WaitsForTalk() const { return detour.Waits() || TalkSpace::MayHoldUp(Host()); }
     /// It has stopped beside its place, since somebody stands there.
@@ -84,16 +84,22 @@ private:
     Ref<NavAgent> navMeshAgent;
     Ref<Animator> animator;
     Ref<EyesAndHead> eyes;
-    bool updateVelocity = true, updateDirection = true;
-    bool alignBodyWithDestination = true, walkingAllowed = true, applyAnimationToRoot = false;
-    bool firstAnglePass = false, turnToLookAtWhenIdle = false, hasLookedAway = false;
+    enum class Gaze {
+        Free,     ///< it looks around
+        LeftOff,  ///< the same, since a walk took its eyes off somebody
+        WithEyes, ///< it looks at `turnTo`,
+        WithBody  ///< and turns to it where it stands
+    } gaze = Gaze::Free;
+    bool isWalking = false;               ///< in the last frame
+    bool isPlaceTaken = false;            ///< where it wanted to go
+    bool alignBodyWithDestination = true; ///< still to be done
+    bool applyAnimationToRoot = false;
     Ref<SceneObject> destination, turnTo;
     float angle = 0;
     TalkSpace::Detour detour;
     PersonalSpace learnersSpace;
     float nearest = 0; ///< that it has come to its place
     double nearestAt = 0;
-    bool isPlaceTaken = false;
 };
 
 }

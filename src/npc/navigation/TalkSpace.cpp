@@ -107,40 +107,46 @@ std::optional<Vector3> TalkSpace::Detour::StayOutOfPicture(const SceneObject& wa
     const Vector3 place = walker.Position();
     // Who was sent away keeps so far away that they don't come again and again.
     const float within = isSentAway ? Farthest : picture.depth;
-    if (!picture.WaysOut(place, within) && !picture.WaysOut(place + wish.Normalized() * Step, within)) return {};
+    const bool isSeen = picture.WaysOut(place, within).has_value();
+    if (!isSeen && !picture.WaysOut(place + wish.Normalized() * Step, within)) return {};
     waits = true;
+    // Who would get into it stops before.
     auto ways = picture.WaysOut(place, Farthest);
     if (!ways) return Vector3();
+    // Who is in it leaves by the shorter side, or by the other one,
     isSentAway = true;
     for (float way : {ways->first, ways->second}) {
         const Vector3 aside = picture.Right() * way;
         if (IsWayFree(place, aside) && !IsTaken(place + aside, walker)) return aside.Normalized() * wish.Length();
     }
-    // Between shelves there is only the way back.
+    // between shelves backwards, behind the one who talks,
     const bool isBehind = Dot(place - picture.camera, picture.ahead) > picture.speaker;
     if (isBehind && HasGround(place + picture.ahead * Step)) return picture.ahead * wish.Length();
+    // and else goes on as they were: that is over sooner than standing there.
     waits = false;
     return {};
 }
 
 Vector3 TalkSpace::Detour::Follow(const SceneObject& walker, Vector3 wish, Vector3 goal) {
-    constexpr float Manners = 0.5f; // so far from the edge they begin to go round
     waits = false;
     if (std::exchange(talk, space->number) != space->number) side = 0, tries = 0, isSentAway = false;
     if (TakesPart(walker) || wish == Vector3()) return wish;
     if (auto beside = StayOutOfPicture(walker, wish)) return *beside;
+    return IsOpen() ? GoRound(walker, wish, goal) : wish;
+}
+
+Vector3 TalkSpace::Detour::GoRound(const SceneObject& walker, Vector3 wish, Vector3 goal) {
+    constexpr float Manners = 0.5f; // so far from the edge they begin to go round
     const Vector3 way = Flat(space->middle - walker.Position());
     const float distance = way.Length();
-    const bool isNear = space->radius > 0 && distance > 0 && distance < space->radius + Manners;
-    if (!isNear) {
-        side = 0;
+    if (distance == 0 || distance >= space->radius + Manners) {
+        side = 0; // another time they may choose the other one
         return wish;
     }
     const Vector3 inwards = way * (1 / distance);
-    const float push = Dot(wish, inwards);
-    if (push <= 0) return wish; // on their way out of it
+    if (Dot(wish, inwards) <= 0) return wish; // on their way out of it
     waits = true;
-    if (Flat(goal - space->middle).Length() < space->radius) return {};
+    if (Flat(goal - space->middle).Length() < space->radius) return {}; // their place is where the others talk
 
     const Vector3 right{inwards.z, 0, -inwards.x};
     if (side == 0) {

@@ -30,6 +30,8 @@ public:
     private:
         /// Who can be seen beside the one who talks goes aside, and who would get there waits.
         std::optional<Vector3> StayOutOfPicture(const SceneObject& walker, Vector3 wish);
+        /// Past those who talk, where there is room.
+        Vector3 GoRound(const SceneObject& walker, Vector3 wish, Vector3 goal);
 
         bool waits = false;
         float side = 0;          ///< on which they have begun to go round it: 1 for the right

@@ -21,6 +21,9 @@
 
 namespace merivo {
 
+// In metres. Who was led to something stands before it so near at least.
+static constexpr float Reach = FindTaskManager::StopDistance + 0.5f;
+
 void FindTaskManager::Describe(TypeBuilder<FindTaskManager>& type) {
     type.Refers(&FindTaskManager::meeting)
         .Refers(&FindTaskManager::goal)
@@ -60,15 +63,16 @@ static Ref<SceneObject> FindCover(const SceneObject& thing) {
 static bool IsBeforeLearner(const ITask& task) {
     Vector3 place = MeetingPlace(*task.GetSceneObject());
     auto camera = Camera::Main();
-    if (!camera || Distance(Player::Instance()->Host().Position(), place) > FindTaskManager::StopDistance + 0.5f)
-        return false;
+    if (!camera || Distance(Player::Instance()->Host().Position(), place) > Reach) return false;
     // From near one sees neither the feet of people nor what is above a shelf.
-    const float highest = task.GetSceneObject()->GetComponent<Character>() ? 1.4f : 0.5f;
+    constexpr float Chest = 1.4f, Shelf = 0.5f;
+    const float highest = task.GetSceneObject()->GetComponent<Character>() ? Chest : Shelf;
+    // In shares of the screen, from its middle. The lower corners have buttons.
+    constexpr float Aside = 0.4f, BetweenButtons = 0.25f, TopOfButtons = 0.16f;
     auto isSeen = [&](float height) {
         auto seen = camera->WorldToViewport(place + Vector3{0, height, 0});
-        // The lower corners have buttons.
-        const float aside = std::abs(seen.x - 0.5f);
-        return seen.z > 0 && aside < (seen.y > 0.16f ? 0.4f : 0.25f) && seen.y > 0 && seen.y < 1;
+        const float room = seen.y > TopOfButtons ? Aside : BetweenButtons;
+        return seen.z > 0 && std::abs(seen.x - 0.5f) < room && seen.y > 0 && seen.y < 1;
     };
     return (isSeen(0) || isSeen(highest)) && !FindCover(*task.GetSceneObject());
 }
@@ -76,8 +80,9 @@ static bool IsBeforeLearner(const ITask& task) {
 static bool CanBeDone(const ITask& task) {
     auto object = task.GetSceneObject();
     if (!object || task.CurrentState() != TaskState::Ready) return false;
+    constexpr float FromGround = 4; // what stands on a shelf, or hangs from the ceiling
     auto character = object->GetComponent<Character>();
-    return (!character || character->CanTalk()) && Navigation::Sample(object->Position(), 4);
+    return (!character || character->CanTalk()) && Navigation::Sample(object->Position(), FromGround);
 }
 
 /// What is as important as the next task, and already there to begin: somebody else may be nearer, behind the learner.
@@ -113,11 +118,12 @@ void FindTaskManager::AnswerKeys() {
 
 void FindTaskManager::Update() {
     AnswerKeys();
+    constexpr double BetweenLooks = 0.2, AfterArrival = 1; // in seconds
     if (canFindTask && Clock::Time() < nextLook) return;
-    nextLook = Clock::Time() + 0.2;
+    nextLook = Clock::Time() + BetweenLooks;
     auto task = canFindTask ? FindNext() : nullptr;
     // Who presses the arrow once more on arrival shouldn't walk off to the floor below it.
-    if (walk && walk.IsPending()) arrivedUntil = Clock::Time() + 1;
+    if (walk && walk.IsPending()) arrivedUntil = Clock::Time() + AfterArrival;
     hasWay.Set(this, task && (Clock::Time() < arrivedUntil || !FindBeforeLearner(*task)), "HasWay");
 }
 
@@ -150,6 +156,18 @@ Ref<ITask> FindTaskManager::FindNext(const Action<>& tellFirst) {
     return best;
 }
 
+/// How far from it the learner stops: nearer where somebody or something stands between them.
+static float FindStop(const ITask& task, const SceneObject& target) {
+    // Nearer than the first, who sees what lies on the floor sees no faces. A counter has to be left behind, though.
+    constexpr float BesidePerson = 1.8f, BesideThing = 1;
+    auto cover = FindCover(*task.GetSceneObject());
+    if (!cover) return FindTaskManager::StopDistance;
+    const float distance = Distance(Player::Instance()->Host().Position(), target.Position());
+    if (!cover->GetComponent<Character>()) return distance < Reach ? BesideThing : FindTaskManager::StopDistance;
+    constexpr float Step = 0.4f; // or they would stay where they are
+    return distance > BesidePerson + Step ? BesidePerson : BesideThing;
+}
+
 void FindTaskManager::FindAndWalkToClosestTask() {
     auto self = Instance();
     auto task = GetHighestPriorityTaskOnNavmesh();
@@ -169,13 +187,7 @@ void FindTaskManager::FindAndWalkToClosestTask() {
         self->meeting->SetPosition(place);
         target = self->meeting;
     }
-    auto cover = FindCover(*self->goal->GetSceneObject());
-    const float distance = Distance(Player::Instance()->Host().Position(), target->Position());
-    const bool isPerson = cover && cover->GetComponent<Character>();
-    const bool goesRound = cover && (distance < StopDistance + 0.5f || isPerson);
-    // Nearer than that, who sees what lies on the floor sees no faces. A counter has to be left behind, though.
-    const float besideIt = isPerson && distance > 2.2f ? 1.8f : 1;
-    self->walk = PlayerExtensions::WalkToObject(Player::Instance(), target, goesRound ? besideIt : StopDistance);
+    self->walk = PlayerExtensions::WalkToObject(Player::Instance(), target, FindStop(*self->goal, *target));
     self->walk.Catch<CancelledException>([] {}); // the learner went elsewhere
 }
 
