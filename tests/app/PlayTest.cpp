@@ -175,8 +175,10 @@ bool PlayTest::AnswerPopup() {
     Ref<PopupPanel> topmost;
     for (auto& popup : Scenes::FindAllActive<PopupPanel>())
         if (popup->GetComponent<XuiShowable>()->State() == TransitionState::Shown) topmost = popup;
-    if (topmost) Tap(topmost->Host().Find("Dialog")->FindBelow<Button>());
-    return IsAlive(topmost);
+    if (!topmost) return false;
+    const std::string answers = topmost->IsWarning() ? "StayOrGo" : "Answers"; // who wants to leave does
+    Tap(Ref<Component>(topmost->Host().Find("Dialog/" + answers + "/Accept")->Rect()));
+    return true;
 }
 
 bool PlayTest::Reflect() {
