@@ -41,6 +41,8 @@ struct Decimal {
     }
 
     bool IsZero() const { return digits.empty(); }
+    /// How many digits stand behind the point; negative when there are zeros before it.
+    int Decimals() const { return static_cast<int>(digits.size()) - point; }
     /// The one that counts 10 to this power.
     char At(int power) const {
         int place = point - 1 - power;
@@ -132,8 +134,8 @@ public:
             if (c == '0' || c == '#') {
                 (isBehindPoint ? decimals : places)++;
                 if (c == '0' && isBehindPoint) leastDecimals = decimals;
-                if (c == '0' && !isBehindPoint && firstZero < 0) firstZero = places - 1;
-                parts.push_back({isBehindPoint ? Part::Decimal : Part::Place, {}});
+                if (!isBehindPoint && (c == '0' || leastWhole > 0)) leastWhole++;
+                parts.push_back({isBehindPoint ? Part::Decimal : Part::Whole, {}, -decimals});
             } else if (c == '.' && !isBehindPoint) {
                 isBehindPoint = true;
                 parts.push_back({Part::Point, {}});
@@ -151,6 +153,8 @@ public:
                 parts.push_back({Part::Text, std::string(1, c)});
             }
         }
+        for (int power = places; auto& part : parts)
+            if (part.kind == Part::Whole) part.power = --power;
     }
 
     /// As the pattern shows it.
@@ -159,38 +163,44 @@ public:
         number.Round(decimals);
     }
     std::string Write(const Decimal& number, const Signs& signs) const {
+        const int shownDecimals = std::max(leastDecimals, number.Decimals());
         std::string text;
-        int least = firstZero < 0 ? 0 : places - firstZero; // digits before the point
-        int shown = std::max(leastDecimals, static_cast<int>(number.digits.size()) - number.point);
-        int power = places - 1, decimal = 0;
-        for (auto& part : parts) {
-            if (part.kind == Part::Text) {
-                text += part.text;
-            } else if (part.kind == Part::Point) {
-                if (decimals > 0 && shown > 0) text += signs.point;
-            } else if (part.kind == Part::Decimal) {
-                if (++decimal <= shown) text += number.At(-decimal);
-            } else {
-                // The first place takes all digits that have none.
-                int from = power == places - 1 ? std::max(number.point - 1, power) : power;
-                for (int i = from; i >= power; i--) {
-                    if (i >= number.point && i >= least) continue;
-                    text += number.At(i);
-                    if (isGrouped && i > 0 && i % 3 == 0) text += signs.group;
-                }
-                power--;
+        for (auto& part : parts) switch (part.kind) {
+                case Part::Text:
+                    text += part.text;
+                    break;
+                case Part::Whole:
+                    text += WriteWhole(number, part.power, signs);
+                    break;
+                case Part::Point:
+                    if (shownDecimals > 0) text += signs.point;
+                    break;
+                case Part::Decimal:
+                    if (-part.power <= shownDecimals) text += number.At(part.power);
+                    break;
             }
-        }
         return text;
     }
 
 private:
     struct Part {
-        enum Kind { Text, Place, Point, Decimal } kind;
-        std::string text;
+        enum Kind { Text, Whole, Point, Decimal } kind;
+        std::string text = {};
+        int power = 0; ///< the digit there counts 10 to this power
     };
+    /// What stands in one place before the point. The first place takes all digits that have none.
+    std::string WriteWhole(const Decimal& number, int power, const Signs& signs) const {
+        const int highest = std::max(leastWhole, number.point) - 1, first = power == places - 1 ? highest : power;
+        std::string text;
+        for (int at = std::min(first, highest); at >= power; at--) {
+            text += number.At(at);
+            if (isGrouped && at > 0 && at % 3 == 0) text += signs.group;
+        }
+        return text;
+    }
+
     std::vector<Part> parts;
-    int places = 0, firstZero = -1, decimals = 0, leastDecimals = 0, percents = 0;
+    int places = 0, leastWhole = 0, decimals = 0, leastDecimals = 0, percents = 0;
     bool isGrouped = false;
 };
 
