@@ -74,18 +74,18 @@ Promise<> XuiMovable::Show() { return movableType == MovableType::TwoState ? Sho
 Promise<> XuiMovable::Hide() { return movableType == MovableType::TwoState ? MoveToAndHide(1) : XuiShowable::Hide(); }
 
 XuiMovable::Preset XuiMovable::Find(const Place& place, std::string& problem) {
-    if (place.preset) return place.preset;
-    if (place.rect) return AddRectTransformTarget(place.rect, place.tracked);
     auto& known = Presets();
-    if (!place.name) {
-        if (place.index >= 0 && place.index < static_cast<int>(known.size())) return known[place.index];
-        problem = "Index does not exist!";
-        return {};
+    if (auto* name = std::get_if<std::string>(&place)) {
+        problem = "Preset with name " + *name + " does not exist!";
+        auto found = std::ranges::find(known, *name, [](auto& preset) { return preset->name; });
+        return found == known.end() ? nullptr : *found;
     }
-    for (auto& preset : known)
-        if (preset->name == *place.name) return preset;
-    problem = "Preset with name " + *place.name + " does not exist!";
-    return {};
+    problem = "Index does not exist!";
+    if (auto* target = std::get_if<Target>(&place))
+        return target->rect ? AddRectTransformTarget(target->rect, target->isTracked) : nullptr;
+    if (auto* preset = std::get_if<Preset>(&place)) return *preset;
+    const int index = std::get<int>(place);
+    return index >= 0 && index < static_cast<int>(known.size()) ? known[index] : nullptr;
 }
 
 XuiMovable::Preset XuiMovable::AddRectTransformTarget(const Ref<UiRect>& target, bool trackTarget) {

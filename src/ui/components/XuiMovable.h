@@ -1,5 +1,7 @@
 #pragma once
 
+#include <variant>
+
 #include "gui/motion/TweenEnumConverter.h"
 #include "gui/panels/RectTransformData.h"
 #include "ui/components/XuiShowable.h"
@@ -34,23 +36,13 @@ public:
     enum class ExpandedPosition { Center, Left, Right, Top, Bottom };
     using Preset = std::shared_ptr<RectTransformPreset>;
 
-    /// One of its places: by index, by name, by a rectangle elsewhere that it takes or follows, or made by code.
-    class Place {
-    public:
-        Place(int index) : index(index) {}
-        Place(std::string name) : name(std::move(name)) {}
-        Place(const char* name) : name(name) {}
-        Place(Ref<UiRect> rect, bool tracked) : rect(std::move(rect)), tracked(tracked) {}
-        Place(Preset preset) : preset(std::move(preset)) {}
-
-    private:
-        friend class XuiMovable;
-        int index = -1;
-        std::optional<std::string> name;
+    /// That of a rectangle elsewhere, which it takes or follows.
+    struct Target {
         Ref<UiRect> rect;
-        bool tracked = false;
-        Preset preset;
+        bool isTracked = false;
     };
+    /// One of its places, by index or name, or one that isn't among them yet.
+    using Place = std::variant<int, std::string, Target, Preset>;
 
     using XuiShowable::Hide;
     using XuiShowable::Show;
