@@ -1,6 +1,6 @@
 #include "engine/input/Focus.h"
 #include "engine/input/Handlers.h"
-#include "engine/input/InputModule.h"
+#include "engine/input/KeyCarrier.h"
 #include "engine/math/Random.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/CanvasGroup.h"
@@ -71,22 +71,22 @@ struct KeysTest : Base {
         GoTo(move.control);
         if (this->HasFailure()) return;
         if (!move.to) return Press(Key::Return, 0.8); // slowly enough to read
-        auto module = Scenes::FindActive<InputModule>();
-        auto place = [&] { return module->Held() ? module->Held()->position : Selected()->PressPlace(); };
+        auto carrier = Scenes::FindActive<KeyCarrier>();
+        auto place = [&] { return carrier->Held() ? carrier->Held()->position : Selected()->PressPlace(); };
         const bool isCarried = As<Touchable>(Selected()) && Handlers::FindAbove<ICarrier>(move.control);
         if (isCarried) {
             this->Run(0.5);
             Press(Key::Return);
-            ASSERT_TRUE(module->Held()) << move.control->Path();
+            ASSERT_TRUE(carrier->Held()) << move.control->Path();
         }
         Vector2 before;
         for (int i = 0; i < 100 && (*move.to - place()).Length() > 15; i++) {
             const bool isStuck = std::exchange(before, place()) == place();
             Press(KeyTowards(*move.to - place(), isStuck), isCarried ? 0.5 : 0.05);
-            if (isCarried && !module->Held()) return; // what has only two sides is let go there
+            if (isCarried && !carrier->Held()) return; // what has only two sides is let go there
         }
         Press(Key::Return);
-        EXPECT_FALSE(module->Held());
+        EXPECT_FALSE(carrier->Held());
     }
     /// Until nothing is left to do. None waits.
     void PlayByKeys(const std::function<std::optional<Move>()>& next, const std::function<bool()>& isOver,
@@ -327,7 +327,7 @@ TEST_F(PageKeysTest, KeysBeginWithTheAnswersAlsoAfterAnotherQuestion) {
 TEST_F(PageKeysTest, AFingerTakesWhatKeysHold) {
     PlaySeries({"sw-fridge-shelf"});
     for (Key key : {Key::Tab, Key::Return}) Press(key);
-    ASSERT_TRUE(Scenes::FindActive<InputModule>()->Held());
+    ASSERT_TRUE(Scenes::FindActive<KeyCarrier>()->Held());
     Drag("Lanes/Start/Card", {450, 500});
     Run(0.5);
     EXPECT_TRUE(PageAs<portrait::QuickSwipeElementControl>()->HasStarted());
@@ -337,7 +337,7 @@ TEST_F(PageKeysTest, AnArrowTakesTheCardToItsSide) {
     PlaySeries({"sw-fridge-shelf"});
     for (Key key : {Key::Tab, Key::Right}) Press(key, 1);
     EXPECT_TRUE(PageAs<portrait::QuickSwipeElementControl>()->HasStarted());
-    EXPECT_FALSE(Scenes::FindActive<InputModule>()->Held());
+    EXPECT_FALSE(Scenes::FindActive<KeyCarrier>()->Held());
 }
 
 TEST_F(PageKeysTest, WhoPressesTwiceAnswersOnce) {
@@ -363,7 +363,7 @@ TEST_F(PageKeysTest, EscapePutsBackWhatKeysHaveTakenUp) {
     EXPECT_EQ(before[1]->Index(), 3);
     Press(Key::Escape);
     EXPECT_EQ(list->Buttons(), before);
-    EXPECT_FALSE(Scenes::FindActive<InputModule>()->Held());
+    EXPECT_FALSE(Scenes::FindActive<KeyCarrier>()->Held());
     EXPECT_EQ(Focus::Selected(), &before[1]->Host());
 }
 

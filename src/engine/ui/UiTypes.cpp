@@ -2,6 +2,8 @@
 
 #include "engine/input/ClickRelay.h"
 #include "engine/input/InputModule.h"
+#include "engine/input/KeyCarrier.h"
+#include "engine/input/KeyFocus.h"
 #include "engine/input/KeysOnDemand.h"
 #include "engine/input/MainControl.h"
 #include "engine/input/ReadingOrder.h"
@@ -50,6 +52,8 @@ void AddUiTypes() {
     Types::Add<Image>();
     Types::Add<InputField>();
     Types::Add<InputModule>();
+    Types::Add<KeyCarrier>();
+    Types::Add<KeyFocus>();
     Types::Add<KeysOnDemand>();
     Types::Add<LayoutElement>();
     Types::Add<MainControl>();

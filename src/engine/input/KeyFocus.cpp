@@ -1,0 +1,322 @@
+#include "engine/input/KeyFocus.h"
+
+#include "engine/drawing/Screen.h"
+#include "engine/input/Cursor.h"
+#include "engine/input/EventSystem.h"
+#include "engine/input/Focus.h"
+#include "engine/input/Handlers.h"
+#include "engine/input/ICancel.h"
+#include "engine/input/InputModule.h"
+#include "engine/input/KeyCarrier.h"
+#include "engine/input/KeysOnDemand.h"
+#include "engine/input/MainControl.h"
+#include "engine/input/ReadingOrder.h"
+#include "engine/input/TabOrder.h"
+#include "engine/input/TakesKeys.h"
+#include "engine/input/Unread.h"
+#include "engine/scene/Scene.h"
+#include "engine/time/Clock.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CanvasGroup.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Touchable.h"
+
+namespace merivo {
+
+void KeyFocus::Describe(TypeBuilder<KeyFocus>& type) {
+    type.Needs<KeyCarrier>()
+        .Refers(&KeyFocus::place)
+        .Refers(&KeyFocus::makeshift)
+        .Refers(&KeyFocus::covered)
+        .Refers(&KeyFocus::beside);
+}
+
+static Ref<Selectable> SelectedControl() {
+    auto selected = Focus::Selected();
+    return selected ? selected->GetComponent<Selectable>() : nullptr;
+}
+
+constexpr int FramesToRest = 10; // in frames: who walks or reads shouldn't pay for a search in each of them
+
+void KeyFocus::Process() {
+    FollowGame();
+    const auto strokes = std::vector(Input::KeyStrokes().begin(), Input::KeyStrokes().end());
+    FollowKeys(strokes);
+    // Who uses others has looked.
+    if (std::ranges::any_of(strokes,
+                            [](auto& stroke) { return stroke.key != Key::Return && stroke.key != Key::Escape; }))
+        ledAt = Clock::UnscaledTime();
+}
+
+void KeyFocus::FollowGame() {
+    const bool goesOn = Focus::AreArrowsWanted();
+    if (goesOn == std::exchange(isInGame, goesOn)) return;
+    if (!goesOn) {
+        beside = Focus::Selected();
+        return;
+    }
+    // What was opened from there is over, and Enter is for the game again.
+    std::erase(covered, beside);
+    if (Focus::Selected() == beside) ReturnToGame();
+}
+
+void KeyFocus::FollowKeys(const std::vector<KeyStroke>& strokes) {
+    auto carrier = GetComponent<KeyCarrier>();
+    if (carrier->Held() && carrier->Carry(strokes)) return;
+    // Who types means the field that waits for it, not the button that a finger or the mouse has pressed before.
+    const bool isFieldMeant = !Focus::Selected() || (!Focus::IsShown() && !As<InputField>(SelectedControl()));
+    if (isFieldMeant && std::ranges::any_of(strokes, [](auto& stroke) { return !stroke.text.empty(); }))
+        if (auto field = As<InputField>(FindOffered())) field->Select();
+    if (Focus::IsShown() && Focus::Selected()) place = Focus::Selected();
+    auto control = SelectedControl();
+    // What has come over a field has the keyboard, also while somebody types.
+    const bool isCovered = !strokes.empty() && As<InputField>(control) && !control->IsWithinReach();
+    if (control && control->TakesInput() && !isCovered) {
+        bool leadsOn = !control->KeepsTab() && std::ranges::count(strokes, Key::Tab, &KeyStroke::key) > 0;
+        bool areTaken = false;
+        if (!leadsOn) Console::Guard(control, [&] { areTaken = control->TakeKeys(); });
+        if (areTaken) return LeadOn(control);
+    }
+    // While somebody uses keys, something is always selected.
+    if ((strokes.empty() && !Focus::IsShown()) || (control ? control->IsWithinReach() : Focus::Selected() != nullptr)) {
+        for (auto& stroke : strokes) Follow(stroke);
+        if (auto selected = Focus::Selected();
+            selected && Input::Down("Submit") && InputModule::TakesPresses(selected) && !TabOrder::IsEnterTaken())
+            Submit(selected);
+        else if (makeshift && selected == makeshift && Clock::FrameCount() % FramesToRest == 0) FollowOffer();
+        return;
+    }
+    const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy() &&
+                       CanvasGroup::At(*place).alpha > 0 && // else its panel has gone
+                       !place->FindAbove<KeysOnDemand>();   // else what comes next is elsewhere
+    // Who presses Enter before anything is selected sees first what it would press, unless that is plain.
+    bool looks = !waits && Input::Down("Submit") && !TabOrder::IsEnterTaken();
+    bool isLed = false;
+    auto wish = Wish::OfItself;
+    for (auto& stroke : strokes) {
+        if (stroke.key == Key::Escape) return CallOff();
+        if (stroke.key == Key::Tab && waits) return Advance(stroke.withShift);
+        bool isArrow = stroke.key >= Key::Up && stroke.key <= Key::Right;
+        if (stroke.key == Key::Tab) wish = Wish::Asked;
+        isLed = isLed || isArrow || stroke.key == Key::Tab;
+        if (isArrow && !Focus::AreArrowsKept()) looks = true;
+    }
+    if (wish == Wish::Asked || looks || (!waits && Focus::IsShown())) {
+        if (wish == Wish::OfItself && isFree && !looks && Clock::FrameCount() % FramesToRest) return;
+        const bool wereInUse = Focus::IsShown() || isCovered;
+        Focus::SetShown(true);
+        auto start = FindStart(wish);
+        if (!isLed && start && (!makeshift || wereInUse)) offeredAt = Clock::UnscaledTime();
+        if (!start && isFree) {
+            Focus::Select(nullptr);
+            place = nullptr;
+        }
+        GoTo(start);
+        // The main button of a dialog stands out without them, too.
+        auto mark = start ? start->GetComponent<MainControl>() : nullptr;
+        if (mark && mark->IsEnabled() && looks && !isLed && !wereInUse) {
+            offeredAt = -1;
+            Submit(&start->Host());
+        }
+        return;
+    }
+    if (!waits) return;
+    if (auto same = place->GetComponent<Selectable>(); same && same->IsWithinReach()) GoTo(same);
+    else FollowOffer();
+}
+
+void KeyFocus::Submit(const Ref<SceneObject>& selected) {
+    // Who presses twice doesn't mean what comes next.
+    constexpr double toNotice = 0.3;
+    const double now = Clock::UnscaledTime();
+    if (now < offeredAt + toNotice) {
+        offeredAt = now;
+        return;
+    }
+    if (Unread::RefusesEnter(*selected, ledAt)) return;
+    auto control = SelectedControl();
+    if (control) Focus::PressAt(control->PressPlace());
+    if (auto touchable = As<Touchable>(control)) GetComponent<KeyCarrier>()->Touch(touchable);
+    else Handlers::Tell(selected, &ISubmit::OnSubmit);
+}
+
+static bool Walks(Key key) {
+    constexpr Key letters[] = {Key::W, Key::A, Key::S, Key::D};
+    return KeyCarrier::DirectionOf(key) || std::ranges::find(letters, key) != std::end(letters);
+}
+
+void KeyFocus::Follow(const KeyStroke& stroke) {
+    if (stroke.key == Key::Escape) return CallOff();
+    if (Walks(stroke.key) && ReturnToGame()) return;
+    if (stroke.key == Key::Tab) return Advance(stroke.withShift);
+    constexpr float page = 5, line = 1; // in notches of a wheel
+    if (stroke.key == Key::PageUp) return Scroll(page);
+    if (stroke.key == Key::PageDown) return Scroll(-page);
+    auto direction = KeyCarrier::DirectionOf(stroke.key);
+    auto control = SelectedControl();
+    if (!direction || !control || Focus::AreArrowsKept()) return;
+    if (auto touchable = As<Touchable>(control)) {
+        auto at = Handlers::FindAbove<ICarrier>(&control->Host());
+        if (at && at->GetComponent<ICarrier>()->IsTakenBy(*direction)) {
+            return GetComponent<KeyCarrier>()->TouchAndSend(touchable, *direction);
+        }
+    }
+    if (As<Button>(control) && !control->FindNext(*direction)) return Scroll(WayOf(*direction).y * line);
+    Focus::SetShown(true);
+    makeshift = nullptr;
+    Console::Guard(control, [&] { control->Move(*direction); });
+    if (auto now = SelectedControl(); now != control) GoTo(now);
+}
+
+void KeyFocus::Scroll(float notches) {
+    auto list = Handlers::FindAbove<IScroll>(Focus::Selected());
+    if (!list)
+        list = Handlers::FindAbove<IScroll>(GetComponent<EventSystem>()->FindTopmost(Screen::Size() * 0.5f).object);
+    auto wheel = New<PointerData>();
+    wheel->scroll.y = notches;
+    if (notches != 0) Handlers::Tell(list, &IScroll::OnScroll, *wheel);
+}
+
+std::vector<Ref<Selectable>> KeyFocus::ControlsInTabOrder() {
+    auto controls = Scenes::FindAllActive<Selectable>();
+    auto read = [](auto& control) {
+        const Vector3 position = control->Host().Position();
+        return std::pair(-std::round(position.y), position.x);
+    };
+    for (auto begin = controls.begin(); begin != controls.end();) {
+        auto group = (*begin)->Host().template FindAbove<ReadingOrder>();
+        auto end = std::find_if(begin, controls.end(), [&](auto& control) {
+            return control->Host().template FindAbove<ReadingOrder>() != group;
+        });
+        if (group) std::ranges::sort(begin, end, {}, read);
+        begin = end;
+    }
+    return controls;
+}
+
+static void BeginAfter(const Ref<SceneObject>& object, std::vector<Ref<Selectable>>& controls) {
+    auto now = std::ranges::find_if(controls, [&](auto& control) { return object == &control->Host(); });
+    if (now != controls.end()) std::ranges::rotate(controls, now + 1);
+}
+
+static bool TakesKeysOfItself(const Selectable& control) {
+    auto offer = control.GetComponent<TakesKeys>();
+    return offer && offer->IsEnabled();
+}
+
+Ref<Selectable> KeyFocus::FindOffered() const {
+    auto controls = ControlsInTabOrder();
+    BeginAfter(place, controls);
+    for (auto& control : controls)
+        if (TakesKeysOfItself(*control) && InputModule::TakesPresses(&control->Host()) && control->IsWithinReach())
+            return control;
+    return {};
+}
+
+void KeyFocus::FollowOffer() {
+    auto offered = FindOffered();
+    if (!offered) return;
+    offeredAt = Clock::UnscaledTime();
+    makeshift = nullptr;
+    GoTo(offered);
+}
+
+void KeyFocus::Advance(bool backwards) {
+    Focus::SetShown(true);
+    makeshift = nullptr;
+    if (TabOrder::FollowAny(backwards)) return GoTo(SelectedControl());
+    auto controls = ControlsInTabOrder();
+    if (backwards) std::ranges::reverse(controls);
+    auto findNext = [&]() -> Ref<Selectable> {
+        auto next = std::ranges::find_if(controls, [](auto& control) {
+            return control->GetNavigation().mode != NavigationMode::None && control->IsWithinReach();
+        });
+        return next == controls.end() ? nullptr : *next;
+    };
+    const auto first = findNext();
+    BeginAfter(Focus::Selected() ? Focus::Selected() : place, controls);
+    const auto next = findNext();
+    // A game is one of the places where Tab leads.
+    if (next != first || !ReturnToGame()) GoTo(next);
+}
+
+void KeyFocus::LeadOn(const Ref<Selectable>& control) {
+    auto field = As<InputField>(control);
+    if (!field || !Input::Down("Submit") || field->IsEditing() || field->WasCancelled()) return;
+    if (!field->IsSelected() || field->Submitted().HasListeners() || TabOrder::IsEnterTaken()) return;
+    auto controls = ControlsInTabOrder();
+    auto now = std::ranges::find(controls, control);
+    if (now == controls.end()) return;
+    auto next = std::find_if(now + 1, controls.end(), [](auto& other) { return other->IsWithinReach(); });
+    if (next == controls.end()) return;
+    // The last one leads to the button that sends the form.
+    const auto mark = (*next)->GetComponent<MainControl>();
+    const bool isEnd = mark && mark->IsEnabled();
+    if (isEnd || As<InputField>(*next)) GoTo(*next);
+    if (isEnd) Submit(&(*next)->Host());
+}
+
+void KeyFocus::GoTo(const Ref<Selectable>& control) {
+    if (!control) return;
+    control->Select();
+    for (auto* above = control->Host().Parent(); above; above = above->Parent())
+        if (auto list = above->GetComponent<ScrollView>()) list->Reveal(*control->Host().Rect());
+}
+
+Ref<Selectable> KeyFocus::FindStart(Wish wish) {
+    isFree = false;
+    makeshift = nullptr;
+    std::erase_if(covered, [](auto& object) { return !object; });
+    for (size_t i = covered.size(); i-- > 0;)
+        if (auto control = covered[i]->GetComponent<Selectable>(); control && control->IsWithinReach()) {
+            covered.resize(i);
+            return control;
+        }
+    auto start = FindOffered();
+    if (!start && (start = FindFirst(wish))) makeshift = &start->Host();
+    if (auto selected = Focus::Selected(); selected && start) covered.push_back(selected);
+    return start;
+}
+
+Ref<Selectable> KeyFocus::FindFirst(Wish wish) {
+    // The next key that somebody presses shouldn't lead back: that is where one starts only if there is nothing else,
+    // and then with what Escape would press.
+    Ref<Selectable> start;
+    for (auto& control : Scenes::FindAllActive<Selectable>()) {
+        if (control->GetNavigation().mode == NavigationMode::None || !control->IsWithinReach()) continue;
+        if (TakesKeysOfItself(*control)) continue; // once it is ready
+        if (wish == Wish::OfItself && control->Host().FindAbove<KeysOnDemand>()) {
+            isFree = true;
+            continue;
+        }
+        start = control;
+        if (auto button = control->GetComponent<Button>(); !button || !button->Cancels()) break;
+    }
+    return start;
+}
+
+void KeyFocus::CallOff() {
+    for (auto object = Handlers::FindAbove<ICancel>(Focus::Selected()); object;
+         object = Handlers::FindAbove<ICancel>(object->Parent()))
+        for (auto& handler : object->GetComponents<ICancel>())
+            if (handler->OnCancel()) return;
+    if (Cursor::IsLocked()) return; // it only wants to be free
+    if (ReturnToGame()) return;
+    Ref<Button> last;
+    for (auto& button : Scenes::FindAllActive<Button>())
+        if (button->Cancels() && button->IsWithinReach()) last = button;
+    if (last) Console::Guard(last, [&] { last->OnSubmit(); });
+}
+
+bool KeyFocus::ReturnToGame() {
+    auto selected = Focus::Selected();
+    if (!selected || !Focus::IsShown() || !Focus::AreArrowsWanted() || !selected->FindAbove<KeysOnDemand>())
+        return false;
+    covered.clear();
+    place = nullptr;
+    Focus::Select({});
+    return true;
+}
+
+}
