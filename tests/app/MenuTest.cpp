@@ -428,6 +428,27 @@ TEST_F(MenuTest, ANewPictureShowsInTheRankingAtOnce) {
     TakeLog(); // which picture it is
 }
 
+TEST_F(MenuTest, TurnsRoundWithTheLearnersLanguage) {
+    SignIn();
+    const std::string menu = "Menu/Area/MainMenu/", drawer = "Overlays/PlayerMenu/Drawer";
+    auto corners = [&](const std::string& part) { return Ui(part)->Rect()->WorldCorners(); };
+    const float cardFromEdge = corners(FirstCard)[0].x, buttonFromEdge = 360 - corners(menu + "Top/Menu")[2].x;
+    App::State::SetLanguage("arabic");
+    Run(0.5);
+    EXPECT_NEAR(360 - corners(FirstCard)[2].x, cardFromEdge, 1);
+    EXPECT_NEAR(corners(menu + "Top/Menu")[0].x, buttonFromEdge, 1);
+    Run(1);
+    Tap("Overlays/Popups/Popup/Dialog/Answers/Accept"); // the shop keeps its language until the next start
+    Tap(menu + "Top/Menu");
+    EXPECT_NEAR(corners(drawer)[0].x, 0, 1);
+    Look();
+    Tap(drawer + "/Head/Close");
+    App::State::SetLanguage("english");
+    Run(0.5);
+    EXPECT_NEAR(corners(FirstCard)[0].x, cardFromEdge, 1);
+    TakeLog(); // of texts that this product doesn't have
+}
+
 TEST_F(MenuTest, LearnersLookThingsUp) {
     SignIn();
     EventBus::Publish(New<UiEvent::ShowWiki>(Wiki::Data().GetArticles("", 5)));
