@@ -62,7 +62,7 @@ TEST_F(DemoProductTest, ItsDocumentsFitTogether) {
     for (auto& scenario : data.scenarios) {
         EXPECT_FALSE(scenario->steps.empty()) << scenario->scenarioToken;
         for (int stars = 0; stars <= 5; stars++) EXPECT_NE(scenario->GetFeedbackForStars(stars), "") << stars;
-        for (auto& challenge : scenario->challenges) EXPECT_NE(challenge->GetFeedbackForChallengeCount(0), "");
+        for (auto& challenge : scenario->challenges) EXPECT_NE(challenge->GetFeedbackForChallengeCount(5), "");
         for (auto& alternative : scenario->dependencies)
             for (auto& dependency : alternative.dependencies)
                 EXPECT_TRUE(data.GetScenarioByResourceId(dependency.scenarioId)) << dependency.scenarioId;
