@@ -48,7 +48,8 @@ TEST_F(SmallComponentsTest, TheScreenChangesOnlyWhenItMust) {
                             widths.push_back(width);
                             Screen::Resize(width, height);
                             (void)isFullScreen;
-                        }});
+                        },
+                        {}});
     ScreenUtil::SetResolutionToMax(false);
     ScreenUtil::SetResolutionToMax(false);
     EXPECT_THAT(widths, ElementsAre(1920));
