@@ -353,6 +353,20 @@ TEST_F(PageKeysTest, WhoPressesTwiceAnswersOnce) {
     EXPECT_TRUE(Focus::Selected());
 }
 
+TEST_F(PageKeysTest, WhoPressesOnSlowlyDoesntAnswerAtOnceEither) {
+    PlaySeries({"tf-fish-week", "tf-unknown"});
+    const auto first = Page();
+    double pressed = 0, shown = 0;
+    for (int i = 0; i < 20 && (Page() == first || scores.empty()); i++) {
+        if (Page() == first) scores.clear();
+        pressed = Clock::Time();
+        Press(Key::Return, 0.9);
+        if (Page() != first && shown == 0) shown = pressed;
+    }
+    EXPECT_EQ(scores.size(), 1u);
+    EXPECT_GT(pressed, shown + 1.2);
+}
+
 TEST_F(PageKeysTest, EscapePutsBackWhatKeysHaveTakenUp) {
     using namespace portrait;
     PlaySeries({"rk-complaint", "bl-fish"});
