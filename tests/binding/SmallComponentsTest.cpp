@@ -44,7 +44,10 @@ TEST_F(SmallComponentsTest, ObjectsCanBeForSomePlatformsOnly) {
 
 TEST_F(SmallComponentsTest, TheScreenChangesOnlyWhenItMust) {
     std::vector<int> widths;
-    Screen::SetDisplay({{{800, 600, 60}, {1920, 1080, 60}}, 60, false, [&](int width, int height, bool isFullScreen) {
+    Screen::SetDisplay({{{800, 600, 60}, {1920, 1080, 60}},
+                        60,
+                        false,
+                        [&](int width, int height, bool isFullScreen) {
                             widths.push_back(width);
                             Screen::Resize(width, height);
                             (void)isFullScreen;
