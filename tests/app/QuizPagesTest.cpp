@@ -6,6 +6,7 @@
 #include "engine/solid/Light.h"
 #include "engine/solid/SkinnedMesh.h"
 #include "engine/ui/CanvasGroup.h"
+#include "flow/engine/nodes/EventNodes.h"
 #include "gui/Fader.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
@@ -67,9 +68,10 @@ TEST_F(QuizPagesTest, APhoneHasPagesInTheMiddleOfAScenario) {
 TEST_F(QuizPagesTest, TheEndOfARunWaitsForAQuizThatWasJustBegun) {
     SignIn();
     Begin("complaint");
-    ASSERT_TRUE(PlayUntil([&] { return talks.size() == 6; }));
+    ASSERT_TRUE(PlayUntil([&] { return talks.size() == 4; }));
     Tap("Room/AnyQuiz");
     ASSERT_TRUE(RunUntil([] { return Minigamer::HasActiveGame(); }));
+    EventBus::Publish(New<FlowFinishedEvent>());
     ASSERT_TRUE(PlayToSummary());
     EXPECT_FALSE(Minigamer::HasActiveGame());
     TakeLog();
