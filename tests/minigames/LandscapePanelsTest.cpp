@@ -1,3 +1,4 @@
+#include "engine/drawing/Palette.h"
 #include "engine/drawing/Screen.h"
 #include "engine/records/XmlConverter.h"
 #include "engine/ui/CanvasGroup.h"
@@ -217,6 +218,9 @@ TEST_F(LandscapePanelsTest, PiecesAreJoined) {
     EXPECT_EQ(End(), 75);
 
     Play("cn-temperature");
+    for (auto& each : Items<SelectableConnectMinigameAnswer>())
+        EXPECT_EQ(each->Host().Find("Mark")->GetComponent<Graphic>()->GetColor(), Palette::Find("missed"))
+            << "numbers on the colour of pairs that were found";
     EXPECT_EQ(Quit(), 0);
 }
 

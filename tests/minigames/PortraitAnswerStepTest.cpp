@@ -110,6 +110,35 @@ TEST_F(PortraitAnswerStepTest, EnterDoesNotAnswerATextThatSomethingLiesOver) {
     EXPECT_EQ(scores.size(), 1u);
 }
 
+TEST_F(PortraitAnswerStepTest, WhoHasSeenTheirResultGoesOn) {
+    PlaySeries({"co-oranges", "tf-fish-week"});
+    Press("2490");
+    Click("Foot/Next");
+    Run(0.2);
+    Click("Foot/Next");
+    EXPECT_EQ(Page()->Minigame()->resourceId, "co-oranges") << "the second tap of two";
+    Run(0.6);
+    Click("Foot/Next");
+    EXPECT_EQ(Page()->Minigame()->resourceId, "tf-fish-week");
+}
+
+TEST_F(PortraitAnswerStepTest, WhoGoesOnWithEnterDoesntAnswerATextWithNothing) {
+    PlaySeries({"tf-fish-week", "tx-salmon"});
+    Tap("Answers/False");
+    Run(1.3);
+    host->Host().Find("Foot/Next")->FindBelow<Selectable>()->Select();
+    for (int i = 0; i < 3; i++) {
+        keys.Tap(Key::Return);
+        Run(0.8);
+    }
+    EXPECT_EQ(Page()->Minigame()->resourceId, "tx-salmon");
+    EXPECT_EQ(scores, std::vector{25});
+    Write("salmon");
+    keys.Tap(Key::Return);
+    Run(0.5);
+    EXPECT_EQ(scores, (std::vector{25, 25}));
+}
+
 TEST_F(PortraitAnswerStepTest, NothingIsAWrongAnswer) {
     for (const char* name : {"co-oranges", "tx-salmon"}) {
         PlaySeries({name, "tf-fish-week"});

@@ -48,6 +48,9 @@ TEST_F(PortraitChoicesTest, AWrongPickShowsWhatWasRight) {
         Look();
         EXPECT_EQ(scores, std::vector{-5}) << "one pick counts";
         EXPECT_TRUE(IsShownToBeLearnt(Answers(true)[0]));
+        const Rect card = GetScreenRect(*Answers(true)[0]->Host().Rect());
+        EXPECT_EQ(At(static_cast<int>(card.x) + 4, static_cast<int>(card.Center().y)), (Color32{0x5D, 0x68, 0x78, 255}))
+            << "green is for those that the learner had";
         EXPECT_TRUE(HasMark(Answers(false)[0]));
         EXPECT_FALSE(HasMark(Answers(false)[1])) << "nobody has picked it";
         EXPECT_FALSE(IsShownToBeLearnt(Answers(false)[1]));

@@ -17,8 +17,8 @@ class SceneObject;
 ///     Unread::Mark(button->Host());
 class Unread {
 public:
-    /// The object and all below it.
-    static void Mark(SceneObject& object);
+    /// The object and all below it. Less than the usual seconds to read it are enough for what only goes on.
+    static void Mark(SceneObject& object, double toRead = 1.2);
     static bool Contains(const SceneObject& object);
     /// Whether the press of this step came to nothing. For those who read the pointer without an event.
     static bool HasRefusedPress();

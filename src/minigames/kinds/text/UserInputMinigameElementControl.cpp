@@ -1,6 +1,7 @@
 #include "minigames/kinds/text/UserInputMinigameElementControl.h"
 
 #include "engine/input/Input.h"
+#include "engine/input/Unread.h"
 #include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"
 #include "engine/time/Tween.h"
@@ -44,6 +45,7 @@ void UserInputMinigameElementControl::BeginShowMinigameInternal() { HideContinue
 
 void UserInputMinigameElementControl::OnEndEdit() {
     if (!inputField->IsWithinReach()) return; // Enter is for what has come over it
+    if (inputField->GetText().empty() && Unread::Contains(inputField->Host())) return; // or for the page before
     if (Input::Down(Key::Return) || Input::Down(Key::KeypadEnter)) Submit();
 }
 

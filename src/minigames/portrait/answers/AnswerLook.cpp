@@ -36,6 +36,10 @@ void AnswerLook::Reset() {
     if (markIcon) markIcon->Host().SetActive(false);
     if (markNumber) markNumber->Host().SetActive(false);
     if (mark) mark->Host().SetActive(isMarkAlwaysThere);
+    if (plainMark) {
+        SetClass(*mark, {});
+        mark->SetColor(*std::exchange(plainMark, {}));
+    }
     if (missed) missed->Host().SetActive(false);
     if (sign) sign->SetEnabled(true);
     for (size_t i = 0; i < plainContent.size(); i++) {
@@ -88,6 +92,7 @@ void AnswerLook::Mark(bool isRight) {
     // On a ground of the same colour it is the other way round.
     if (mark) {
         mark->Host().SetActive(true);
+        if (!plainMark) plainMark = mark->GetColor();
         SetClass(*mark, isFilled ? ContentClass : status);
         Pop(*mark);
     }

@@ -68,6 +68,7 @@ private:
     bool isFilled = false;
     Ref<IDeferredExecution> end;     ///< of a mark that doesn't stay
     std::vector<Color> plainContent; ///< while it is shown to be learnt
+    std::optional<Color> plainMark;  ///< while it has a check mark or a cross
 };
 
 }

@@ -158,6 +158,7 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
     auto page = currentQuestionPanel = std::exchange(preloadedPanel, nullptr);
     hasPage.Set(this, hasPage || page->HasGround());
     page->Host().Parent()->SetActive(true); // it begins awake
+    Unread::Mark(page->Host());
     MarkContinueButton();
     if (preloadedUpdate) OnContinueButtonUpdate(*preloadedUpdate);
     isBeginning = true;
@@ -229,7 +230,11 @@ void VerticalMinigameHandlerPanel::OnContinueButtonUpdate(const ContinueButtonUp
 }
 
 void VerticalMinigameHandlerPanel::LetGoOn() {
-    OnContinueButtonUpdate({true, Texts::Get(IsLastElement() ? "btn_finish_last_task" : "btn_next_task")});
+    constexpr double toSeeTheResult = 0.5;
+    const std::string text = Texts::Get(IsLastElement() ? "btn_finish_last_task" : "btn_next_task");
+    const bool hasAnsweredWithIt = isContinueButtonEnabled && text != continueText.Value();
+    OnContinueButtonUpdate({true, text});
+    if (hasAnsweredWithIt && continueButton) Unread::Mark(*continueButton, toSeeTheResult);
 }
 
 void VerticalMinigameHandlerPanel::OnQuestionComplete(const Result& result) {
