@@ -117,7 +117,7 @@ TEST_F(PortraitAnswerStepTest, WhoHasSeenTheirResultGoesOn) {
     Run(0.2);
     Click("Foot/Next");
     EXPECT_EQ(Page()->Minigame()->resourceId, "co-oranges") << "the second tap of two";
-    Run(0.6);
+    Run(0.4);
     Click("Foot/Next");
     EXPECT_EQ(Page()->Minigame()->resourceId, "tf-fish-week");
 }

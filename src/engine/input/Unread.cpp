@@ -14,7 +14,7 @@ namespace {
 
 // In seconds. The first is as long as it takes to see that something has changed, and to hold a finger back. Nobody is
 // refused for longer than the last, however often they try.
-constexpr double ToSee = 0.3, Longest = 2;
+constexpr double ToSee = 0.3, ToLookAt = 0.5, ToRead = 1.2, Longest = 2;
 constexpr double BetweenQuickTaps = 0.35, BetweenTries = 0.7;
 constexpr double InSeries = 1.1; // who taps on so slowly doesn't look between two taps, either
 constexpr float SamePlace = 44;  // in points, as large as the smallest button
@@ -22,7 +22,8 @@ constexpr float SamePlace = 44;  // in points, as large as the smallest button
 struct UnreadState {
     struct Arrival {
         Ref<SceneObject> object;
-        double time, toRead, refusedAt = -1000;
+        Unread::Kind kind;
+        double time, refusedAt = -1000;
     };
     std::vector<Arrival> arrivals;
     struct Press {
@@ -49,8 +50,8 @@ UnreadState::Arrival* FindArrival(const SceneObject& object) {
 
 /// Who doesn't stop hasn't looked.
 bool IsTooEarly(UnreadState::Arrival& arrival) {
-    const bool isTooEarly = Now() < arrival.time + arrival.toRead ||
-                            Now() < arrival.refusedAt + std::min(BetweenTries, arrival.toRead);
+    if (arrival.kind == Unread::Kind::GoesOn) return Now() < arrival.time + ToLookAt;
+    const bool isTooEarly = Now() < arrival.time + ToRead || Now() < arrival.refusedAt + BetweenTries;
     if (isTooEarly) arrival.refusedAt = Now();
     return isTooEarly;
 }
@@ -78,11 +79,11 @@ bool Refuses(const SceneObject* hit, Vector2 place) {
 
 }
 
-void Unread::Mark(SceneObject& object, double toRead) {
+void Unread::Mark(SceneObject& object, Kind kind) {
     std::erase_if(unread->arrivals, [&](auto& known) {
         return !known.object || known.object == &object || Now() >= known.time + Longest;
     });
-    unread->arrivals.push_back({&object, Now(), toRead});
+    unread->arrivals.push_back({&object, kind, Now()});
 }
 
 bool Unread::Contains(const SceneObject& object) { return FindArrival(object); }

@@ -17,8 +17,12 @@ class SceneObject;
 ///     Unread::Mark(button->Host());
 class Unread {
 public:
-    /// The object and all below it. Less than the usual seconds to read it are enough for what only goes on.
-    static void Mark(SceneObject& object, double toRead = 1.2);
+    enum class Kind {
+        Question,
+        GoesOn ///< where an answer was given: whoever has looked at the result means it
+    };
+    /// The object and all below it.
+    static void Mark(SceneObject& object, Kind kind = Kind::Question);
     static bool Contains(const SceneObject& object);
     /// Whether the press of this step came to nothing. For those who read the pointer without an event.
     static bool HasRefusedPress();

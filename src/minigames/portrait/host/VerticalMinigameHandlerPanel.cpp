@@ -230,11 +230,10 @@ void VerticalMinigameHandlerPanel::OnContinueButtonUpdate(const ContinueButtonUp
 }
 
 void VerticalMinigameHandlerPanel::LetGoOn() {
-    constexpr double toSeeTheResult = 0.5;
     const std::string text = Texts::Get(IsLastElement() ? "btn_finish_last_task" : "btn_next_task");
     const bool hasAnsweredWithIt = isContinueButtonEnabled && text != continueText.Value();
     OnContinueButtonUpdate({true, text});
-    if (hasAnsweredWithIt && continueButton) Unread::Mark(*continueButton, toSeeTheResult);
+    if (hasAnsweredWithIt && continueButton) Unread::Mark(*continueButton, Unread::Kind::GoesOn);
 }
 
 void VerticalMinigameHandlerPanel::OnQuestionComplete(const Result& result) {
