@@ -181,7 +181,7 @@ Json Accounts::UseCode(const std::string& purpose, const std::string& receiver, 
         WHERE purpose = ? AND receiver = ? AND triesLeft > 0 AND expires > unixepoch()
         RETURNING code, details)",
                              purpose, receiver);
-    if (rows.empty() || !SameSecret(rows[0]["code"], Digest(code))) {
+    if (rows.empty() || !SameSecret(rows[0]["code"], Digest(Trimmed(code)))) {
         throw Refusal(422, {{"success", false}, {"status", "code_not_valid"}, {"message", "Wrong or old code"}});
     }
     database.Run("DELETE FROM codes WHERE purpose = ? AND receiver = ?", purpose, receiver);
@@ -189,7 +189,7 @@ Json Accounts::UseCode(const std::string& purpose, const std::string& receiver, 
 }
 
 Json Accounts::UseTicket(const std::string& purpose, const std::string& ticket) {
-    return UseCode(purpose, Digest(ticket), ticket);
+    return UseCode(purpose, Digest(Trimmed(ticket)), ticket);
 }
 
 void Accounts::Send(const std::string& receiver, const std::string& code) {

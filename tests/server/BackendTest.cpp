@@ -112,7 +112,7 @@ TEST_F(BackendTest, ACodeThatWasSentSignsInOnce) {
     EXPECT_EQ(Ask("POST", "/signin", phone).Content()["success"], true);
     phone.update({{"grant_type", "verification"}, {"code", "12"}});
     EXPECT_EQ(Ask("POST", "/oauth/token", phone).Content()["status"], "code_not_valid");
-    phone["code"] = server.Code("+4740000001");
+    phone["code"] = server.Code("+4740000001") + " "; // as it was copied
     std::string token = Ask("POST", "/oauth/token", phone).Content()["access_token"];
     EXPECT_EQ(Get("/users/me", token)["username"], "kari");
     EXPECT_EQ(Ask("POST", "/oauth/token", phone).status, 422);
@@ -171,7 +171,7 @@ TEST_F(BackendTest, AForgottenPasswordIsReplacedWithTheCodeOnly) {
     EXPECT_EQ(Ask("POST", "/users/password/new", {{"login", "kari"}}).status, 200);
     Json change = {{"reset_password_token", "wrong"}, {"password", "a new one"}};
     EXPECT_EQ(Ask("PATCH", "/users/password", change).status, 422);
-    change["reset_password_token"] = server.Code("kari");
+    change["reset_password_token"] = " " + server.Code("kari") + "\n";
     EXPECT_EQ(Ask("PATCH", "/users/password", change).status, 200);
 
     Json login = {
