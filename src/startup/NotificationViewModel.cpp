@@ -1,5 +1,6 @@
 #include "startup/NotificationViewModel.h"
 
+#include "engine/drawing/Palette.h"
 #include "engine/ui/CanvasGroup.h"
 #include "foundation/events/EventBus.h"
 #include "ui/feedback/FloatyNotification.h"
@@ -55,7 +56,7 @@ void NotificationViewModel::ClearTextsWithoutNotification() {
 void NotificationViewModel::HandleError(ErrorNotification& notification) {
     if (!ShowNotification(notification)) return;
     isError.Set(this, true);
-    titleBackgroundColor.Set(this, Color::Red());
+    titleBackgroundColor.Set(this, Palette::Find("negative-score").value_or(Color::Red())); // the product's own red
     titleTextColor.Set(this, Color::White());
 }
 
