@@ -20,14 +20,14 @@ public:
     static Promise<std::string> Get(const std::string& name);
     static void Cache(const std::string& name);
     /// Hands it to a reader, which gives a promise. Where that can't make anything of it, the text before it is tried,
-    /// and last that of the package; but one that was emptied on the server is empty on every device.
+    /// and last that of the package. Nobody could play with an emptied flow or quiz: whoever wants to be rid of it
+    /// takes it from the list of those there are.
     template <class Reader>
     static std::invoke_result_t<const Reader&, std::string> Read(const std::string& name, const Reader& reader) {
         return Get(name).Then([=](const std::string& text) {
             return Promise<>::Resolved()
                 .Then([=] { return reader(text); })
                 .Catch([=](const std::exception_ptr& failure) {
-                    if (text.empty()) std::rethrow_exception(failure);
                     GiveWay(name, text, failure);
                     return Read(name, reader);
                 });

@@ -1,6 +1,7 @@
 #include "engine/resources/Resources.h"
 #include "flow/engine/FlowResourceConsumer.h"
 #include "flow/engine/FlowTest.h"
+#include "flow/engine/nodes/MacroNodes.h"
 #include "foundation/events/EventBus.h"
 #include "model/Model.h"
 #include "model/variables/GameVariables.h"
@@ -85,6 +86,19 @@ TEST_F(FlowResourcesTest, ABrokenFlowDoesNotTakeTheOthersAlong) {
     EXPECT_EQ(FlowResourceConsumer::Flows().size(), 1u);
     EXPECT_THAT(TakeLog(), Contains("FlowResourceConsumer ~ No Flows in index!"));
     EXPECT_ANY_THROW(FlowResourceConsumer::InitializeFlow("null"));
+}
+
+TEST_F(FlowResourcesTest, AnEmptiedDocumentWithoutWhichNobodyCouldPlayStaysAsItWas) {
+    SignIn();
+    server.Write("content/FlowMacroTemplates.json", "");
+    server.Write("content/Flows/Fish.json", "");
+    Restart();
+    AddFlowEngine();
+    SignIn();
+    EXPECT_TRUE(Templates::Get("Staff"));
+    EXPECT_TRUE(FlowResourceConsumer::TryGetFlowByResourceId("flow-fish"));
+    LogsOnly({"FlowMacroTemplates.json can't be read, so the one before it is used: ",
+              "Flows/Fish.json can't be read, so the one before it is used: "});
 }
 
 }
