@@ -382,6 +382,27 @@ TEST_F(ScenarioFlowTest, ATalkThatWasOfferedTwiceIsHadOnce) {
     TakeLog();
 }
 
+TEST_F(ScenarioFlowTest, WhoIsAlsoInAQuizStillHasTheirOwnTalkToOffer) {
+    std::string talks;
+    for (std::string name : {"Own", "Quiz"})
+        talks += "<Dialog id='" + std::to_string(name.size()) + "'><Name>" + name +
+                 "</Name><NPCs><NPC name='Jo' gender='Female'/></NPCs><Roots><DialogNode id='1' player='false'>"
+                 "<NPC name='Jo'/></DialogNode></Roots></Dialog>";
+    Dialogs::Initialize("<Dialogs>" + talks + "</Dialogs>");
+    Run(0.1);
+    auto jo = scene.Load<TaskNpc>(
+        R"({"name": "Jo", "components": [{"type": "Character", "archetypeName": "Jo"}, "TaskNpc"]})");
+    jo->SetDialogue("Own");
+    jo->SetCurrentState(TaskState::Ready);
+    for (auto& [talk, then] : {std::pair("Quiz", TaskState::Ready), {"Own", TaskState::Finished}}) {
+        ASSERT_TRUE(DialogManager::Instance()->StartDialog(talk));
+        EXPECT_EQ(jo->CurrentState(), TaskState::Playing);
+        DialogManager::Instance()->EndDialog();
+        EXPECT_EQ(jo->CurrentState(), then) << talk;
+    }
+    TakeLog();
+}
+
 TEST_F(ScenarioFlowTest, AnotherFadeThatTakesOverHoldsNothingUp) {
     AddClientNodes();
     Play("SwitchCameraAndFadeOut", "Camera:String=gone Text:String=a");

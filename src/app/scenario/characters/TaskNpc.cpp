@@ -170,12 +170,16 @@ void TaskNpc::HandleDialogStart(const DialogEvent::Start& message) {
         return participant && participant->Archetype() == Identifier();
     });
     if (state == TaskState::Inactive || !takesPart) return;
+    isAskedElse = HasSomethingToSay() && message.GetDialogContext()->GetDialog() != character->DefaultDialog();
     navigator->PauseMovement();
     state = TaskState::Playing;
 }
 
 void TaskNpc::HandleDialogEnd(const DialogEvent::End& message) {
-    if (state == TaskState::Playing && IsPartOfContext(*message.GetDialogContext())) FinishTask(true);
+    if (state != TaskState::Playing || !IsPartOfContext(*message.GetDialogContext())) return;
+    if (!std::exchange(isAskedElse, false)) return FinishTask(true);
+    state = TaskState::Ready;
+    navigator->UnPauseMovement();
 }
 
 void TaskNpc::HandleExit(const NpcEvent::AiNavigationExit& message) {
