@@ -11,6 +11,7 @@ void BackgroundImage::Describe(TypeBuilder<BackgroundImage>& type) {
     type.Field("texture", &BackgroundImage::texture)
         .Field("sizing", &BackgroundImage::sizing)
         .Field("overrideSprite", &BackgroundImage::overrideSprite)
+        .Field("floor", &BackgroundImage::floor)
         .Property("Texture", &BackgroundImage::GetTexture, &BackgroundImage::SetTexture)
         .Property("Sizing", &BackgroundImage::Sizing, &BackgroundImage::SetSizing)
         .Property("OverrideSprite", &BackgroundImage::OverrideSprite, &BackgroundImage::SetOverrideSprite);
@@ -87,7 +88,11 @@ void BackgroundImage::DrawBestFitNoClippingImage(MeshBuilder& mesh, const merivo
 
 void BackgroundImage::DrawBestFitClippingImage(MeshBuilder& mesh, const merivo::Rect& rect) const {
     const Vector2 scale = rect.Size() / GetTexture()->Size(), share = scale / std::max(scale.x, scale.y);
-    AddQuad(mesh, GetRectVertices(rect), GetCenteredUVs(share.x, share.y));
+    const Quad shown = GetCenteredUVs(share.x, share.y);
+    AddQuad(mesh, GetRectVertices(rect), shown);
+    if (floor > 0)
+        AddQuad(mesh, GetRectVertices({rect.x, rect.y - floor, rect.width, floor}),
+                GetUVs(shown[0].x, shown[0].y, shown[2].x, shown[0].y));
 }
 
 void BackgroundImage::DrawTiledImage(MeshBuilder& mesh, const merivo::Rect& rect) {

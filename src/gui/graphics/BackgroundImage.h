@@ -55,6 +55,7 @@ private:
     SizingType sizing = SizingType::BestFitClipping;
     Ref<Sprite> overrideSprite;
     bool isTextureTooSmallForTiling = false;
+    float floor = 0; ///< the lowest row of a picture that fills its place goes on so far below it
 };
 
 }

@@ -20,7 +20,8 @@ std::string LoginSchemeSelectionViewModel::Title() const {
 }
 
 Promise<LoginFlow::Type> LoginSchemeSelectionViewModel::SelectScheme(const Schemes& supportedLoginSchemes,
-                                                                     const Schemes& supportedRegistrationSchemes) {
+                                                                     const Schemes& supportedRegistrationSchemes,
+                                                                     Transition transition) {
     loginSchemeSelectionPromise = Promise<LoginFlow::Type>();
     isSelfRegistrationEnabled.Set(this, !supportedRegistrationSchemes.empty());
     for (auto& button : Host().FindAllBelow<SelectableLoginScheme>(Inactive::Include)) {
@@ -29,7 +30,7 @@ Promise<LoginFlow::Type> LoginSchemeSelectionViewModel::SelectScheme(const Schem
         button->Selected().Subscribe(Bind<&LoginSchemeSelectionViewModel::OnSchemeSelected>(this));
     }
     Localize();
-    Show();
+    Show(transition);
     return loginSchemeSelectionPromise;
 }
 

@@ -16,7 +16,7 @@ class LoginSchemeSelectionViewModel final : public ObservablePanel, public ILoca
 public:
     using Schemes = std::vector<LoginFlow::Type>;
     Promise<LoginFlow::Type> SelectScheme(const Schemes& supportedLoginSchemes,
-                                          const Schemes& supportedRegistrationSchemes);
+                                          const Schemes& supportedRegistrationSchemes, Transition transition = {});
     bool IsSelfRegistrationEnabled() const { return isSelfRegistrationEnabled; }
     /// For those who are new here.
     const Ref<ButtonCommand>& StartRegisterNewUserFlowCommand();

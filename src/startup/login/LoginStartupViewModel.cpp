@@ -127,8 +127,10 @@ Promise<LoginFlow::Type> LoginStartupViewModel::DetermineLoginScheme(const Compa
 }
 
 Promise<LoginFlow::Type> LoginStartupViewModel::LetLearnerChoose(const backend::Company& company) {
+    // It takes the place of the sheet that was left.
     return loginTypeSelectionViewModel->SelectScheme(SchemesOf(company.supportedLoginFlows),
-                                                     SchemesOf(company.supportedRegistrationFlows));
+                                                     SchemesOf(company.supportedRegistrationFlows),
+                                                     isChoiceWanted ? Transition::Instant() : Transition());
 }
 
 Promise<LoginFlow::LoginCompletion> LoginStartupViewModel::HandleScheme(LoginFlow::Type scheme) {
