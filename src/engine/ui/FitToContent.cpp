@@ -6,9 +6,7 @@ void FitToContent::Describe(TypeBuilder<FitToContent>& type) {
     type.Field("width", &FitToContent::fitsWidth)
         .Field("height", &FitToContent::fitsHeight)
         .Field("leavesFree", &FitToContent::leavesFree)
-        .Field("fillsParent", &FitToContent::fillsParent)
-        .Field("glideSeconds", &FitToContent::glideSeconds)
-        .Refers(&FitToContent::gliding);
+        .Field("fillsParent", &FitToContent::fillsParent);
 }
 
 void FitToContent::Fit(Axis axis) {
@@ -19,22 +17,7 @@ void FitToContent::Fit(Axis axis) {
         if (leavesFree >= 0) size = std::min(size, std::max(wanted.min, room - leavesFree));
         if (fillsParent) size = std::max(wanted.min, room);
     }
-    if (!Fits(axis) || size < 0) return;
-    if (axis == Axis::Horizontal || glideSeconds <= 0) return Rect().SetSize(axis, size);
-    const auto before = std::exchange(heightToBe, size);
-    const bool isGliding = gliding && gliding->IsActive();
-    if (!before || (*before == size && !isGliding)) return SetHeight(size);
-    if (*before == size) return;
-    if (isGliding) gliding->Kill();
-    gliding = Tweens::To(Ref(this), &FitToContent::Height, &FitToContent::SetHeight, size, glideSeconds);
-    gliding->SetEase(Ease::OutCubic);
-}
-
-/// Where it comes again, nobody sees it grow.
-void FitToContent::Disabled() {
-    LayoutComponent::Disabled();
-    heightToBe.reset();
-    if (auto way = std::exchange(gliding, nullptr)) way->Kill();
+    if (Fits(axis) && size >= 0) Rect().SetSize(axis, size);
 }
 
 }

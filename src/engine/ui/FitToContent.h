@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/time/Tween.h"
 #include "engine/ui/LayoutComponent.h"
 
 namespace merivo {
@@ -18,20 +17,13 @@ public:
     bool FollowsParent() const override { return leavesFree >= 0 || fillsParent; }
     int LayoutPriority() const override { return 2; }
 
-    float Height() const { return Rect().Size().y; }
-    void SetHeight(float value) { Rect().SetSize(Axis::Vertical, value); }
-
 protected:
-    void Disabled() override;
     void Fit(Axis axis) override;
 
 private:
     bool fitsWidth = true, fitsHeight = true;
     float leavesFree = -1;    ///< of its parent's height, however much it holds; negative: it may stand out
     bool fillsParent = false; ///< it is as high; what it can't do without may stand out, to be scrolled to
-    float glideSeconds = 0;   ///< to another height, once it has one
-    std::optional<float> heightToBe;
-    Ref<Tween> gliding;
 };
 
 }

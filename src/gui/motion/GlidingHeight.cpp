@@ -6,7 +6,9 @@
 namespace merivo {
 
 void GlidingHeight::Describe(TypeBuilder<GlidingHeight>& type) {
-    type.Needs<ColumnLayout>().Field("duration", &GlidingHeight::duration);
+    type.Needs<ColumnLayout>()
+        .Field("duration", &GlidingHeight::duration)
+        .Field("leastJump", &GlidingHeight::leastJump);
 }
 
 float GlidingHeight::Rest() const {
@@ -17,20 +19,26 @@ float GlidingHeight::Rest() const {
 
 void GlidingHeight::CalculateSize(Axis axis) {
     if (axis != Axis::Vertical) return;
-    constexpr float Jump = 30; // a column that moves by itself changes by less in a frame
-    const float before = whole;
-    whole = GetComponent<ColumnLayout>()->PreferredSize(axis);
-    if (std::abs(whole - before) < Jump) return;
-    start = before + Rest() - whole;
+    const float now = GetComponent<ColumnLayout>()->PreferredSize(axis),
+                before = std::exchange(whole, now).value_or(now);
+    if (std::abs(now - before) < leastJump) return;
+    start = before + Rest() - now;
     startedAt = Clock::UnscaledTime();
 }
 
 float GlidingHeight::PreferredSize(Axis axis) const {
-    return axis == Axis::Vertical ? std::max(0.0f, whole + Rest()) : -1;
+    return axis == Axis::Vertical ? std::max(0.0f, whole.value_or(0) + Rest()) : -1;
 }
 
 float GlidingHeight::MinSize(Axis axis) const {
     return axis == Axis::Vertical ? std::min(GetComponent<ColumnLayout>()->MinSize(axis), PreferredSize(axis)) : -1;
+}
+
+/// Where it comes again, nobody sees it grow.
+void GlidingHeight::Disabled() {
+    LayoutComponent::Disabled();
+    whole.reset();
+    start = 0;
 }
 
 void GlidingHeight::Update() {

@@ -4,7 +4,8 @@
 
 namespace merivo {
 
-/// What stands above the column beside it slides to its new place when something comes or goes there at once.
+/// When something comes or goes in the column beside it, a sheet around that glides to its new height, and what stands
+/// above slides to its new place.
 class GlidingHeight final : public LayoutComponent {
     TYPE(GlidingHeight, LayoutComponent)
     static void Describe(TypeBuilder<GlidingHeight>& type);
@@ -16,14 +17,16 @@ public:
     int LayoutPriority() const override { return 2; }
 
 protected:
+    void Disabled() override;
     void Update() override;
 
 private:
     /// What the height still differs from that of the column.
     float Rest() const;
 
-    float duration = 0.3f;
-    float whole = 0, start = 0;
+    float duration = 0.3f, leastJump = 30; ///< a column that moves by itself changes by less in a frame
+    std::optional<float> whole;
+    float start = 0;
     double startedAt = -1000;
 };
 

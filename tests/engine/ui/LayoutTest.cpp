@@ -113,25 +113,6 @@ TEST_F(LayoutTest, GroupsGiveEachChildItsPlace) {
     }
 }
 
-TEST_F(LayoutTest, ASheetGlidesToItsNewHeightAndStaysThere) {
-    auto sheet = Show(R"({"components": ["ColumnLayout", {"type": "FitToContent", "glideSeconds": 0.3}], "children": [
-        {"components": [{"type": "LayoutElement", "preferredHeight": 100}]},
-        {"name": "More", "active": false, "components": [{"type": "LayoutElement", "preferredHeight": 60}]}]})");
-    auto height = [&] { return sheet->Rect()->Size().y; };
-    Step();
-    EXPECT_EQ(height(), 100);
-    sheet->Find("More")->SetActive(true);
-    Run(0.1);
-    EXPECT_GT(height(), 100);
-    EXPECT_LT(height(), 160);
-    sheet->Find("More")->SetActive(false);
-    Run(0.5);
-    EXPECT_EQ(height(), 100);
-    sheet->Rect()->SetSize(Axis::Vertical, 130); // by a panel that moved it meanwhile
-    Step();
-    EXPECT_EQ(height(), 100);
-}
-
 TEST_F(LayoutTest, SizesFollowFromTheContentUpToTheTopmostFitter) {
     auto bubble =
         Show(R"({"components": [{"type": "ColumnLayout", "padding": [10, 10, 10, 10]}, "FitToContent"], "children": [
