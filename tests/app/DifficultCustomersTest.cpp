@@ -43,6 +43,7 @@ TEST_F(DifficultCustomersTest, WhoListensToAnAngryManSeesHimSorry) {
     EXPECT_THAT(talks, UnorderedElementsAre(31, 32, 33, 34, 35, 36));
     EXPECT_THAT(lines, Contains("D32F36")) << "I'm sorry I shouted";
     EXPECT_THAT(lines, Contains("D36F1")) << "He came and said sorry!";
+    EXPECT_EQ(lines.back(), "D36F12") << "Mia misses nothing";
     EXPECT_THAT(objectives, UnorderedElementsAre("ken", "kettle", "two", "break"));
     EXPECT_THAT(quizzes, UnorderedElementsAre(std::pair("ch-oat-drink", 100), std::pair("rk-complaint", 100),
                                               std::pair("cn-returns", 100)));
@@ -57,6 +58,7 @@ TEST_F(DifficultCustomersTest, WhoDoesNotListenIsWrittenAbout) {
     EXPECT_THAT(lines, Contains("D32F38")) << "I'll write about this";
     EXPECT_THAT(lines, Not(Contains("D32F36")));
     EXPECT_THAT(lines, Contains("D36F2")) << "Mia has heard of no excuse";
+    EXPECT_EQ(lines.back(), "D36F13") << "and sees that the kettles are still for sale";
     EXPECT_THAT(objectives, UnorderedElementsAre("ken", "two", "break"));
     EXPECT_LT(ScoreManager::GetCurrentScore(), 0);
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
@@ -68,6 +70,7 @@ TEST_F(DifficultCustomersTest, FishIsSoldToThoseWhoCanEatIt) {
     Play("fish");
     EXPECT_THAT(talks, UnorderedElementsAre(41, 42, 43, 44, 45, 46));
     EXPECT_THAT(objectives, UnorderedElementsAre("fish", "fan", "jonas"));
+    EXPECT_EQ(lines.back(), "D46F11") << "Jonas misses nothing";
     EXPECT_EQ(quizzes.size(), 4u);
     EXPECT_EQ(ScoreManager::GetCurrentScore(), 990 + 2 * TalkBonus + 2 * QuizBonus);
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
@@ -78,6 +81,7 @@ TEST_F(DifficultCustomersTest, FishIsSoldBadlyByWhoNeverAsks) {
     answersWell = tidiesUp = greets = false;
     Play("fish");
     EXPECT_THAT(objectives, UnorderedElementsAre("fish", "jonas"));
+    EXPECT_EQ(lines.back(), "D46F13") << "the box still stands in front of the fan";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
     EXPECT_TRUE(Reads("The fish will forgive you."));
 }

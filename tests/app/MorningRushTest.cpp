@@ -2,6 +2,7 @@
 #include "app/scenario/lifecycle/Objectives.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "dialogue/DialogEvents.h"
+#include "dialogue/nodes/DialogNodeContext.h"
 #include "engine/drawing/Camera.h"
 #include "engine/physics/Physics.h"
 #include "foundation/events/EventBus.h"
@@ -61,6 +62,17 @@ TEST_F(MorningRushTest, WhoDoesItBadlyGetsToTheEndAsWell) {
     ASSERT_TRUE(PlayToSummary());
     EXPECT_EQ(objectives, (std::set<std::string>{"queue", "mia"}));
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
+}
+
+TEST_F(MorningRushTest, WhoOnlyForgetsToAskForIdHearsOfThatInTheEnd) {
+    std::string line;
+    EventBus::Subscribe<DialogTextEvent>([&](const DialogTextEvent& message) {
+        line = message.GetDialogNode()->GetAudioFilename();
+        answersWell = line != "D23F1"; // Petter wants a beer
+    });
+    ASSERT_TRUE(PlayToSummary());
+    EXPECT_EQ(line, "D27F13") << "and nothing about the water, which is gone";
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
