@@ -98,7 +98,7 @@ void NPCNavigator::MoveTo(const Ref<SceneObject>& where, bool resetLookAt, bool 
     alignBodyWithDestination = alignWithDestination;
     if (navMeshAgent) navMeshAgent->SetDestination(where->Position());
     destination = where;
-    isPlaceTaken = false;
+    if (walk == Walk::CutShort) walk = Walk::Over;
     Write("Setting dest to ", where->Name());
     UnPauseMovement();
 }
@@ -195,7 +195,7 @@ void NPCNavigator::Update() {
 }
 
 void NPCNavigator::UpdateStanding() {
-    isWalking = false;
+    if (walk == Walk::UnderWay) walk = Walk::Over;
     if (animator) animator->SetFloat("Speed", 0, SpeedDampTime, Clock::DeltaTime());
     const bool isThere = IsAtDestination();
     // A view that turns with them is never faced.
@@ -236,10 +236,10 @@ bool NPCNavigator::IsKeptFromPlace() {
 void NPCNavigator::UpdateWalking() {
     if (IsKeptFromPlace()) {
         StopInPlace();
-        isPlaceTaken = true;
+        walk = Walk::CutShort;
         return;
     }
-    const bool setsOut = !std::exchange(isWalking, true);
+    const bool setsOut = std::exchange(walk, Walk::UnderWay) != Walk::UnderWay;
     const Vector3 wish = learnersSpace.Follow(
         Host(), detour.Follow(Host(), navMeshAgent->DesiredVelocity(), navMeshAgent->Destination()));
     const Vector3 ahead = Host().Rotation().Inverse() * wish;
@@ -262,7 +262,7 @@ void NPCNavigator::OnRootMotion() {
         else if (gaze == Gaze::WithBody) TurnOnTheSpot();
         return;
     }
-    if (isWalking && isNumber) navMeshAgent->SetVelocity(velocity);
+    if (walk == Walk::UnderWay && isNumber) navMeshAgent->SetVelocity(velocity);
     if (!Stands()) return Turn();
     if (alignBodyWithDestination || gaze == Gaze::WithBody) TurnOnTheSpot();
     else if (!navMeshAgent->IsStopped()) PauseMovement();

@@ -38,7 +38,7 @@ public:
     /// Still on the way, but some others talk there.
     bool WaitsForTalk() const { return detour.Waits() || TalkSpace::MayHoldUp(Host()); }
     /// It has stopped beside its place, since somebody stands there.
-    bool HasFoundPlaceTaken() const { return isPlaceTaken; }
+    bool HasFoundPlaceTaken() const { return walk == Walk::CutShort; }
 
     /// The body turns as well once it stands, if asked to.
     void LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle);
@@ -90,10 +90,13 @@ private:
         WithEyes, ///< it looks at `turnTo`,
         WithBody  ///< and turns to it where it stands
     } gaze = Gaze::Free;
-    bool isWalking = false;               ///< in the last frame
-    bool isPlaceTaken = false;            ///< where it wanted to go
-    bool alignBodyWithDestination = true; ///< still to be done
-    bool applyAnimationToRoot = false;
+    enum class Walk {
+        Over,     ///< or it is held up
+        UnderWay, ///< since the last frame at least
+        CutShort  ///< it stands beside its place, where somebody else is
+    } walk = Walk::Over;
+    bool alignBodyWithDestination = true; ///< once it is there; still to be done
+    bool applyAnimationToRoot = false;    ///< which decides about steps and turns then, whatever the walk
     Ref<SceneObject> destination, turnTo;
     float angle = 0;
     TalkSpace::Detour detour;
