@@ -343,7 +343,6 @@ TEST_F(HttpTest, ACancelledRequestTellsThoseWhoWait) {
     EXPECT_TRUE(request->IsNetworkError());
 }
 
-// A run must not be reported twice because the first answer was lost.
 TEST_F(HttpTest, NobodyWaitsForTheNameOfAHostToGiveUpOrToLeave) {
     unsetenv("http_proxy");
     for (bool leaves : {false, true}) {
@@ -359,6 +358,7 @@ TEST_F(HttpTest, NobodyWaitsForTheNameOfAHostToGiveUpOrToLeave) {
     }
 }
 
+// A run must not be reported twice because the first answer was lost.
 TEST_F(HttpTest, NeverRepeatsWhatTheServerMayHaveActedOn) {
     Finish(Request("/test/text")); // leaves an open connection behind
     server.ForgetRequests();

@@ -18,8 +18,7 @@ private:
     Ref<merivo::Sprite> sprite;
 };
 
-/// What the learner can say or do in a scenario. The choice shows what it was worth, and stays
-/// until the next one.
+/// What the learner can say or do in a scenario. The choice shows what it was worth, and stays until the next one.
 class DialogueSelectionView final : public AlternativeSelection<XuiShowable> {
     TYPE(DialogueSelectionView, AlternativeSelection<XuiShowable>)
     static void Describe(TypeBuilder<DialogueSelectionView>& type);
