@@ -23,7 +23,7 @@ def fitting(source, published):
     longest = max(size(data))
     if longest <= LONGEST and b"Exif" not in data[:64]:
         return data
-    origin = hashlib.sha1(data + bytes(LONGEST)).hexdigest().encode()
+    origin = f"{LONGEST} {hashlib.sha1(data).hexdigest()}".encode()
     comment = b"\xff\xfe" + (2 + len(origin)).to_bytes(2, "big") + origin
     if published.exists() and (before := published.read_bytes())[2:].startswith(comment):
         return before
