@@ -2,9 +2,7 @@
 
 #include "engine/text/Characters.h"
 #include "engine/text/Utf8.h"
-#include "engine/ui/LineLayout.h"
 #include "engine/ui/RichTextUi.h"
-#include "engine/ui/Slider.h"
 
 namespace merivo::portrait {
 
@@ -17,7 +15,8 @@ bool ReadingRow::IsReadFromRight(std::string_view words) {
 void ReadingRow::TurnAll(const SceneObject& page, std::string words) {
     for (auto& text : page.FindAllBelow<RichTextUi>(Inactive::Include)) words += text->GetText();
     if (!IsReadFromRight(words)) return;
-    for (auto& row : page.FindAllBelow<ReadingRow>(Inactive::Include)) row->TurnRound();
+    for (auto& row : page.FindAllBelow<ReadingRow>(Inactive::Include))
+        if (UiRect& rect = *row->Host().Rect(); !rect.MirrorsContent()) rect.SetMirrorsContent(true);
 }
 
 void ReadingRow::Mirror(UiRect& part) {
@@ -27,18 +26,6 @@ void ReadingRow::Mirror(UiRect& part) {
     part.SetAnchorMax({1 - from.x, to.y});
     part.SetPivot({1 - pivot.x, pivot.y});
     part.SetAnchoredPosition({-place.x, place.y, place.z});
-}
-
-void ReadingRow::TurnRound() {
-    if (auto row = GetComponent<RowLayout>()) row->SetRightToLeft(true);
-    for (auto& part : Host().Children()) {
-        if (part->Rect()) Mirror(*part->Rect());
-        const Vector3 scale = part->LocalScale();
-        if (part->GetComponent<Slider>()) part->SetLocalScale({-scale.x, scale.y, scale.z});
-    }
-    // Names and numbers in other letters begin there as well.
-    for (auto& text : Host().FindAllBelow<RichTextUi>(Inactive::Include))
-        if (text->Horizontal() == HorizontalAlignment::Left) text->SetHorizontal(HorizontalAlignment::Right);
 }
 
 }

@@ -16,9 +16,6 @@ public:
     static void TurnAll(const SceneObject& page, std::string words = {});
     /// To the other side of what it lies on, and back.
     static void Mirror(UiRect& part);
-
-private:
-    void TurnRound();
 };
 
 }
