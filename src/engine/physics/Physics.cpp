@@ -31,6 +31,12 @@ std::optional<PhysicsHit> Physics::RayCast(const Ray& ray, float length, LayerMa
     return PhysicsWorld::Get().RayCast(ray, length, layers);
 }
 
+bool Physics::CanSee(Vector3 eyes, Vector3 point, const SceneObject& object) {
+    const Vector3 sight = point - eyes;
+    auto hit = RayCast({eyes, sight.Normalized()}, sight.Length());
+    return !hit || hit->object->IsBelow(object);
+}
+
 void Physics::Step() { PhysicsWorld::Get().Step(); }
 
 void Physics::Show(double sinceLastStep) {

@@ -24,6 +24,8 @@ public:
 
     /// The nearest thing on the way. Rays pass through triggers, and through what they start in.
     static std::optional<PhysicsHit> RayCast(const Ray& ray, float length = Endless, LayerMask layers = {});
+    /// Whether nothing else is in the way of eyes that look at a point of the object.
+    static bool CanSee(Vector3 eyes, Vector3 point, const SceneObject& object);
 
     // The engine's calls: a step of `Clock::FixedStep`, and once a frame the places in between.
     static void Step();

@@ -124,14 +124,6 @@ bool PlayerExtensions::IsNavigating(const Ref<Player>& player) {
     return controller && controller->IsNavigating();
 }
 
-/// Whether a wall or a shelf is all that one would see there.
-static bool IsHidden(const SceneObject& object, Vector3 aim, const Ref<SceneObject>& head) {
-    if (!head) return false;
-    const Vector3 way = aim - head->Position();
-    auto hit = Physics::RayCast({head->Position(), way.Normalized()}, way.Length());
-    return hit && hit->object != &object && !hit->object->IsBelow(object);
-}
-
 /// From further away the eyes go down a little.
 static Vector3 FindAim(const SceneObject& object, const Ref<SceneObject>& head) {
     Vector3 place = object.Position();
@@ -147,6 +139,11 @@ static Vector3 FindTop(const SceneObject& object, const Ref<SceneObject>& head) 
     if (auto body = object.GetComponent<Collider>())
         place.y = std::min(place.y, object.Position().y + body->Center().y + body->Form().size.y / 2);
     return place;
+}
+
+/// Else a wall or a shelf is all that one would see there.
+static bool IsSeen(const SceneObject& object, const Ref<SceneObject>& head) {
+    return !head || Physics::CanSee(head->Position(), FindTop(object, head), object);
 }
 
 Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<SceneObject>& object,
@@ -189,8 +186,7 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
                                [=] {
                                    // Near enough, but still behind a shelf.
                                    auto target = state->navigationTarget;
-                                   const bool isSeen =
-                                       !target || !IsHidden(*target, FindTop(*target, player->Head()), player->Head());
+                                   const bool isSeen = !target || IsSeen(*target, player->Head());
                                    return isSeen ? Promise<>::Resolved() : walk(stoppingDistance / 2);
                                },
                                arrive,

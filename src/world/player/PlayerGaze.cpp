@@ -161,10 +161,7 @@ float PlayerGaze::FindWish(const NavAgent& legs) {
     if (aim) {
         Vector3 way = aim->Position() - Host().Position();
         way.y = 0; // what is low can be seen over a counter as well
-        if (!isAimSeen) {
-            auto hit = Physics::RayCast({Host().Position(), way.Normalized()}, way.Length());
-            isAimSeen = !hit || hit->object == aim || hit->object->IsBelow(*aim);
-        }
+        isAimSeen = isAimSeen || Physics::CanSee(Host().Position(), Host().Position() + way, *aim);
         if (isAimSeen) return HeadingOf(way);
     }
     // Who walks looks ahead, and only with the last steps to the side.

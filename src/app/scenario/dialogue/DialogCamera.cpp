@@ -106,10 +106,8 @@ bool DialogCamera::Await(const Ref<Character>& framed, Vector3 destination) {
     ahead.y = 0;
     const float length = self->cam->Host().LocalPosition().z;
     const Vector3 way = DialogueCameraManager::FindFreeView(framed, destination + height, ahead.Normalized() * length);
-    const Vector3 eye = destination + height + way, sight = head - eye;
-    auto hit = Physics::RayCast({eye, sight.Normalized()}, sight.Length());
-    const bool isSeen = !hit || hit->object == &framed->Host() || hit->object->IsBelow(framed->Host());
-    if (!isSeen || sight.Length() > Farthest) return false;
+    const Vector3 eye = destination + height + way;
+    if (!Physics::CanSee(eye, head, framed->Host()) || Distance(eye, head) > Farthest) return false;
     self->Host().SetPosition(destination);
     self->Host().SetRotation(Quaternion::Looking(way));
     return true;

@@ -140,10 +140,8 @@ static void LookAfter(const Character& partner) {
     auto& player = Player::Instance();
     auto eyes = player ? player->Host().FindBelow<PlayerGaze>() : nullptr;
     if (!eyes || !partner.Head()) return;
-    const Vector3 from = eyes->Host().Position(), sight = partner.Head()->Position() - from;
-    auto hit = Physics::RayCast({from, sight.Normalized()}, sight.Length());
-    const bool isSeen = !hit || hit->object == &partner.Host() || hit->object->IsBelow(partner.Host());
-    if (!isSeen) return eyes->TakeBestView();
+    const Vector3 from = eyes->Host().Position(), face = partner.Head()->Position(), sight = face - from;
+    if (!Physics::CanSee(from, face, partner.Host())) return eyes->TakeBestView();
     if (std::hypot(sight.x, sight.z) > 0.1f) player->Host().SetRotation(Quaternion::Looking({sight.x, 0, sight.z}));
     eyes->Rest();
 }

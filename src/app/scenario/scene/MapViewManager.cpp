@@ -135,11 +135,7 @@ void MapViewManager::LookAt(const SceneObject& thing) {
     auto eyes = body.FindBelow<PlayerGaze>();
     const Vector3 aim = thing.Position() + Vector3{0, 0.2f, 0};
     const float height = eyes ? eyes->Host().LocalPosition().y : 1.6f;
-    auto isSeenFrom = [&](Vector3 place) {
-        const Vector3 way = aim - place - Vector3{0, height, 0};
-        auto hit = Physics::RayCast({aim - way, way.Normalized()}, way.Length());
-        return !hit || hit->object == &thing || hit->object->IsBelow(thing) || hit->object == &body;
-    };
+    auto isSeenFrom = [&](Vector3 place) { return Physics::CanSee(place + Vector3{0, height, 0}, aim, thing); };
     const Vector3 before = body.Position();
     if (Distance(before, thing.Position()) > Far || !isSeenFrom(before)) {
         std::optional<Vector3> best;

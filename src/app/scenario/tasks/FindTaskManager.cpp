@@ -55,7 +55,7 @@ static Ref<SceneObject> FindCover(const SceneObject& thing) {
     const Vector3 eye = camera->Host().Position(), way = thing.Position() + Vector3{0, 0.2f, 0} - eye;
     auto hit = Physics::RayCast({eye, way.Normalized()}, way.Length());
     const bool hides = hit && (hit->distance < way.Length() - around || hit->object->GetComponent<Character>());
-    if (!hides || hit->object == &thing || hit->object->IsBelow(thing)) return {};
+    if (!hides || hit->object->IsBelow(thing)) return {};
     auto passerBy = hit->object->GetComponent<NPCNavigator>(); // who will be gone in a moment
     return passerBy && !passerBy->Stands() ? nullptr : hit->object;
 }
