@@ -72,7 +72,7 @@ bool Selectable::IsWithinReach() const {
     // Something small may lie over its middle.
     for (Vector2 share : {Vector2{0.5f, 0.5f}, {0.15f, 0.5f}, {0.85f, 0.5f}, {0.5f, 0.15f}, {0.5f, 0.85f}}) {
         auto top = DisplayList::FindTopmost(box.Min() + box.Size() * share);
-        if (!top || &top->Host() == part || top->Host().IsBelow(*part) || part->IsBelow(top->Host())) return true;
+        if (!top || top->Host().IsBelow(*part) || part->IsBelow(top->Host())) return true;
     }
     return false;
 }

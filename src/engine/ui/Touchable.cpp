@@ -35,7 +35,7 @@ Vector2 Touchable::PressPlace() const { return MiddleOnScreen(aim ? aim->Host() 
 Ref<SceneObject> Touchable::FindTouched() const {
     if (!aim) return &Host();
     auto found = EventSystem::Current()->FindTopmost(PressPlace()).object;
-    return found && (found == &Host() || found->IsBelow(Host())) ? found : nullptr;
+    return found && found->IsBelow(Host()) ? found : nullptr;
 }
 
 void Touchable::Move(Direction direction) {

@@ -77,7 +77,7 @@ void VideoGuiControls::Update() {
         return CheckSeek();
     }
     const auto selected = Focus::IsShown() ? Focus::Selected() : nullptr;
-    const bool isUsedByKeys = selected && (selected == &Host() || selected->IsBelow(Host()));
+    const bool isUsedByKeys = selected && selected->IsBelow(Host());
     if (videoController->IsPlaying() && showControlsDurationLeft > 0 && !isUsedByKeys) {
         showControlsDurationLeft -= Clock::DeltaTime();
         if (showControlsDurationLeft <= 0) ShowControls(false);
