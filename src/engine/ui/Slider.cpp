@@ -58,8 +58,8 @@ float Slider::ShareAt(const PointerData& data) const {
 void Slider::Move(Direction direction) {
     if (direction == Direction::Up || direction == Direction::Down) return Selectable::Move(direction);
     float step = isWhole ? 1 : (maximum - minimum) / 10;
-    bool isMirrored =
-        (Host().LocalScale().x < 0) != Host().Rect()->MirrorsContent(); // its lowest number is at the right then
+    // Its lowest number is at the right then.
+    const bool isMirrored = (Host().LocalScale().x < 0) != Host().Rect()->MirrorsContent();
     SetValue((direction == Direction::Left) == isMirrored ? value + step : value - step);
 }
 
