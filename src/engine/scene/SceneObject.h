@@ -47,6 +47,7 @@ public:
     const std::vector<Ref<SceneObject>>& Children() const { return children; }
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
+    /// It is part of that one, or the same.
     bool IsBelow(const SceneObject& ancestor) const;
     /// A child by its name, or one further down by a path such as "Panel/Title".
     Ref<SceneObject> Find(std::string_view path) const;
