@@ -399,6 +399,8 @@ TEST_F(ScenarioFlowTest, WhoIsAlsoInAQuizStillHasTheirOwnTalkToOffer) {
         EXPECT_EQ(jo->CurrentState(), TaskState::Playing);
         DialogManager::Instance()->EndDialog();
         EXPECT_EQ(jo->CurrentState(), then) << talk;
+        Run(0.1);
+        EXPECT_EQ(jo->GetCharacter()->Tags().Contains(NpcTags::HadTalk), talk == std::string("Own")) << "they leave";
     }
     TakeLog();
 }

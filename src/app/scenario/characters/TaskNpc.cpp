@@ -20,6 +20,7 @@
 #include "npc/behaviour/AIAgent.h"
 #include "npc/behaviour/tasks/FlowTasks.h"
 #include "npc/characters/Character.h"
+#include "npc/characters/CharacterIcons.h"
 #include "npc/navigation/NPCNavigator.h"
 #include "world/player/Player.h"
 #include "world/pointer/PointerInteractable.h"
@@ -180,6 +181,18 @@ void TaskNpc::HandleDialogEnd(const DialogEvent::End& message) {
     if (!std::exchange(isAskedElse, false)) return FinishTask(true);
     state = TaskState::Ready;
     navigator->UnPauseMovement();
+    // In the pages of a quiz it was only somebody who looks like them.
+    if (character->GetDialogContext() == message.GetDialogContext()) StayForOwnTalk();
+}
+
+/// Who has had a talk leaves.
+void TaskNpc::StayForOwnTalk() {
+    if (auto& icons = character->Icons()) icons->ShowIcon(std::string(CharacterIcons::WantInteraction), true);
+    if (agent) agent->PauseBrain();
+    Execute::Promise::OnFrameEnd().Then(this, [this] {
+        character->Tags().Remove(NpcTags::HadTalk);
+        if (agent) agent->ResumeBrain();
+    });
 }
 
 void TaskNpc::HandleExit(const NpcEvent::AiNavigationExit& message) {

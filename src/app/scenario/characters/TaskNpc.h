@@ -79,6 +79,7 @@ private:
     void HandleExit(const NpcEvent::AiNavigationExit& message);
     void HandleDialogStart(const DialogEvent::Start& message);
     void HandleDialogEnd(const DialogEvent::End& message);
+    void StayForOwnTalk();
     void Greet();
     void LookAtPlayer();
     void GoTo(const AdvanceNavNode& node);
