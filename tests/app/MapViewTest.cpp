@@ -90,7 +90,10 @@ TEST_F(MapViewTest, ATapOnTheFloorMovesThePlayerThere) {
 TEST_F(MapViewTest, WhatATapClearsAwayIsSeenFirst) {
     auto spill = scene.Load<Disorder>(R"({"name": "Spill", "components": ["TwoStateObject", "Disorder", {
         "type": "BoxCollider", "size": [0.6, 0.2, 0.6]}]})");
-    for (Vector3 place : {Vector3{-4, 0, 3}, Vector3{8, 0, 0}}) { // the second one lies behind the shelf
+    const Vector3 feet = player->Host().Position();
+    // The second one lies behind the shelf, the last one below the picture.
+    for (Vector3 place : {Vector3{-4, 0, 3}, Vector3{8, 0, 0}, Vector3{feet.x + 0.8f, 0, feet.z}}) {
+        PlayerExtensions::Teleport(Player::Instance(), feet);
         spill->Host().SetPosition(place);
         spill->Spawn();
         Open();
@@ -101,6 +104,7 @@ TEST_F(MapViewTest, WhatATapClearsAwayIsSeenFirst) {
         const Vector3 seen = Camera::Main()->WorldToViewport(place);
         EXPECT_GT(seen.z, 0);
         EXPECT_NEAR(seen.x, 0.5f, 0.1f);
+        EXPECT_GT(seen.y, 0);
         EXPECT_LT(Distance(player->Host().Position(), place), 5.1f);
         Run(0.5);
         EXPECT_EQ(spill->CurrentState(), TaskState::Finished);

@@ -130,14 +130,15 @@ void MapViewManager::ShowFromNear(const SceneObject& thing, Action<> then) {
 }
 
 void MapViewManager::LookAt(const SceneObject& thing) {
-    constexpr float Far = 5, Near = 2;
+    constexpr float Far = 5, Near = 2.8f, BelowPicture = 2.4f; // for what lies on the floor
     auto& body = Player::Instance()->Host();
     auto eyes = body.FindBelow<PlayerGaze>();
     const Vector3 aim = thing.Position() + Vector3{0, 0.2f, 0};
     const float height = eyes ? eyes->Host().LocalPosition().y : 1.6f;
     auto isSeenFrom = [&](Vector3 place) { return Physics::CanSee(place + Vector3{0, height, 0}, aim, thing); };
     const Vector3 before = body.Position();
-    if (Distance(before, thing.Position()) > Far || !isSeenFrom(before)) {
+    const float distance = Distance(before, thing.Position());
+    if (distance > Far || distance < BelowPicture || !isSeenFrom(before)) {
         std::optional<Vector3> best;
         for (float angle = 0; angle < 360; angle += 30) {
             auto place =
