@@ -75,14 +75,16 @@ std::span<const ShapedGlyph> ShapeWord(std::u32string_view word, const WordStyle
         size_t first, count;
     };
     static auto& places = *new std::unordered_map<std::u32string, Place>;
+    constexpr size_t most = 50000;
     static auto& glyphs = *new std::vector<ShapedGlyph>;
+    if (glyphs.capacity() == 0) glyphs.reserve(most); // takes no memory before it fills; to grow would copy all
     static auto& key = *new std::u32string;
 
     // The regular face stands for the family.
     key.assign(1, style.font->Face(false, false).Id() << 8 | style.bold | style.italic << 1 | style.rightToLeft << 2 |
                       static_cast<unsigned>(style.han) << 3);
     key += word;
-    if (glyphs.size() > 50000) {
+    if (glyphs.size() > most) {
         places.clear();
         glyphs.clear();
     }
