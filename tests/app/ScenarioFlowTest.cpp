@@ -16,6 +16,7 @@
 #include "gui/Fader.h"
 #include "minigames/Minigames.h"
 #include "minigames/framework/Minigame.h"
+#include "minigames/framework/Minigamer.h"
 #include "minigames/kinds/truefalse/TrueFalseMinigameElement.h"
 #include "npc/behaviour/AIAgent.h"
 #include "npc/characters/Character.h"
@@ -394,6 +395,13 @@ TEST_F(ScenarioFlowTest, WhoIsAlsoInAQuizStillHasTheirOwnTalkToOffer) {
         R"({"name": "Jo", "components": [{"type": "Character", "archetypeName": "Jo"}, "TaskNpc"]})");
     jo->SetDialogue("Own");
     jo->SetCurrentState(TaskState::Ready);
+    using Quiz = ReplyRequestEventMessage<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;
+    Ref<Quiz> quiz;
+    EventBus::Subscribe<Quiz>([&](Quiz& message) {
+        message.HandlingRequest();
+        quiz = &message;
+    });
+    Minigamer::PlaySingle(New<TrueFalseMinigameElement>(), {});
     for (auto& [talk, then] : {std::pair("Quiz", TaskState::Ready), {"Own", TaskState::Finished}}) {
         ASSERT_TRUE(DialogManager::Instance()->StartDialog(talk));
         EXPECT_EQ(jo->CurrentState(), TaskState::Playing);
@@ -401,7 +409,12 @@ TEST_F(ScenarioFlowTest, WhoIsAlsoInAQuizStillHasTheirOwnTalkToOffer) {
         EXPECT_EQ(jo->CurrentState(), then) << talk;
         Run(0.1);
         EXPECT_EQ(jo->GetCharacter()->Tags().Contains(NpcTags::HadTalk), talk == std::string("Own")) << "they leave";
+        if (Minigamer::HasActiveGame()) quiz->Complete(New<MinigameElementResult>(nullptr, quiz->Input(), 100, false));
     }
+    jo->SetCurrentState(TaskState::Ready);
+    ASSERT_TRUE(DialogManager::Instance()->StartDialog("Quiz"));
+    DialogManager::Instance()->EndDialog();
+    EXPECT_EQ(jo->CurrentState(), TaskState::Finished) << "without a quiz, any talk is what they waited for";
     TakeLog();
 }
 

@@ -15,6 +15,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Sequences.h"
 #include "foundation/extensions/Strings.h"
+#include "minigames/framework/Minigamer.h"
 #include "model/scoring/ScoreEventMessage.h"
 #include "npc/appearance/Expressions.h"
 #include "npc/behaviour/AIAgent.h"
@@ -171,7 +172,8 @@ void TaskNpc::HandleDialogStart(const DialogEvent::Start& message) {
         return participant && participant->Archetype() == Identifier();
     });
     if (state == TaskState::Inactive || !takesPart) return;
-    isAskedElse = HasSomethingToSay() && message.GetDialogContext()->GetDialog() != character->DefaultDialog();
+    isAskedElse = Minigamer::HasActiveGame() && HasSomethingToSay() &&
+                  message.GetDialogContext()->GetDialog() != character->DefaultDialog();
     navigator->PauseMovement();
     state = TaskState::Playing;
 }
