@@ -148,8 +148,7 @@ TEST_F(SignInTest, ACodeByTextMessageSignsIn) {
     Run(0.1);
     EXPECT_EQ(Part("Country/Field")->GetComponent<InputField>()->GetText(), "+44");
     EXPECT_EQ(Scenes::FindActive<CountryCodeProgressiveDropdown>()->SelectedCountryCode(), "+44");
-    Write("Country/Field", "47");
-    Write("Number/Field", "400 00 00");
+    Write("Number/Field", "+47 400 00 00");
     Tap("Contact/Send");
     ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions").starts_with("We don’t know"); }));
     LogsOnly({"Failed with"});

@@ -95,7 +95,13 @@ void CountryCodeProgressiveDropdown::Created() {
     inputField->EndedEdit().Subscribe(Bind<&CountryCodeProgressiveDropdown::OnEndEdit>(this));
     inputField->SetKeyboardKind(KeyboardKind::PhonePad);
     inputField->SetNavigationMode(NavigationMode::Explicit);
-    if (nextInput) nextInput->Submitted().Subscribe(Bind<&CountryCodeProgressiveDropdown::OnSubmitPhoneNumber>(this));
+    if (nextInput) {
+        nextInput->Submitted().Subscribe(Bind<&CountryCodeProgressiveDropdown::OnSubmitPhoneNumber>(this));
+        nextInput->Changed().Subscribe(Bind(this, [this](const std::string& number) {
+            if (number.starts_with('+'))
+                Execute::OnEndOfFrame(Bind<&CountryCodeProgressiveDropdown::TakeCodeFromNumber>(this));
+        }));
+    }
     SetIsDropdownActive(false);
     FetchAndPopulate();
 }
@@ -261,6 +267,24 @@ void CountryCodeProgressiveDropdown::AfterEndEdit(const std::string& typed) {
 
 void CountryCodeProgressiveDropdown::OnSubmitPhoneNumber() {
     if (submitCommandReference) submitCommandReference->ExecuteCommand();
+}
+
+/// Contacts, and many people, have their number with its country.
+void CountryCodeProgressiveDropdown::TakeCodeFromNumber() {
+    constexpr size_t leastDigits = 4; // of a number: before them, the code may still become a longer one
+    const std::string number = nextInput->GetText();
+    std::string start, code;
+    size_t end = 0;
+    for (size_t i = 0; i < number.size(); i++) {
+        if (number[i] == ' ') continue;
+        start += number[i];
+        if (IsKnown(start)) code = start, end = i + 1;
+    }
+    if (code.empty() || start.size() < code.size() + leastDigits) return;
+    SetSelectedCountryCode(code);
+    SetFieldText(code);
+    isSelectionValid.Set(this, true);
+    nextInput->SetText(std::string(Trim(std::string_view(number).substr(end))));
 }
 
 void CountryCodeProgressiveDropdown::SelectNextInput() {

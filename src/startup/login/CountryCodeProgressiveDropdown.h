@@ -73,6 +73,7 @@ private:
     void OnEndEdit(const std::string& text);
     void AfterEndEdit(const std::string& typed);
     void OnSubmitPhoneNumber();
+    void TakeCodeFromNumber();
 
     void Filter(const std::string& filter);
     void SetFieldText(const std::string& text);
