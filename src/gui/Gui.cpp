@@ -23,6 +23,7 @@
 #include "gui/panels/AnswerLayout.h"
 #include "gui/panels/FullscreenPanel.h"
 #include "gui/panels/FullscreenPanelSlideshow.h"
+#include "gui/panels/GivesWay.h"
 #include "gui/panels/MultiStatePanel.h"
 #include "gui/panels/OtherPlace.h"
 #include "gui/panels/PanelResizer.h"
@@ -59,6 +60,7 @@ void AddGui() {
     Types::Add<Fader>();
     Types::Add<FullscreenPanel>();
     Types::Add<FullscreenPanelSlideshow>();
+    Types::Add<GivesWay>();
     Types::Add<GlidingHeight>();
     Types::Add<GradientGraphic>();
     Types::Add<LocalizedUiImage>();

@@ -548,6 +548,24 @@ TEST_F(PanelTest, ASheetGlidesToItsNewHeightAndStaysThere) {
     EXPECT_EQ(height(), 100);
 }
 
+TEST_F(PanelTest, ALogoIsSeenWholeOrNotAtAll) {
+    auto page = Show(R"({"name": "Page", "children": [
+        {"name": "Logo", "rect": {"position": [0, 60, 0], "sizeDelta": [100, 40]},
+         "components": ["Image", {"type": "GivesWay", "panels": "Sheets"}]},
+        {"name": "Sheets", "rect": {"sizeDelta": 300}, "children": [
+            {"name": "Sheet", "rect": {"sizeDelta": [100, 70]}, "components": ["Image", {"type": "TwoStatePanel", "showOnStart": true}]}]}]})");
+    auto alpha = [&] {
+        Run(1);
+        return page->Find("Logo")->GetComponent<CanvasGroup>()->Alpha();
+    };
+    auto sheet = page->Find("Sheets/Sheet");
+    EXPECT_EQ(alpha(), 1);
+    sheet->Rect()->SetSizeDelta({100, 90});
+    EXPECT_EQ(alpha(), 0);
+    sheet->GetComponent<TwoStatePanel>()->Hide();
+    EXPECT_EQ(alpha(), 1);
+}
+
 }
 
 }
