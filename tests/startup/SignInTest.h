@@ -109,7 +109,7 @@ struct SignInTest : ScreenTest {
     /// With Tab alone.
     void GoTo(std::string_view path) {
         ASSERT_TRUE(Sees(path)) << path;
-        Run(1.2); // to read it
+        Run(0.7); // to see it
         for (int i = 0; i < 30 && Focus::Selected() != Part(path); i++) Press(Key::Tab);
         ASSERT_EQ(Focus::Selected(), Part(path)) << path << " can't be reached";
     }

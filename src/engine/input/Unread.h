@@ -19,7 +19,7 @@ class Unread {
 public:
     enum class Kind {
         Question,
-        GoesOn ///< where an answer was given: whoever has looked at the result means it
+        GoesOn ///< nothing is asked, or it was answered: whoever has looked means what they press
     };
     /// The object and all below it.
     static void Mark(SceneObject& object, Kind kind = Kind::Question);
