@@ -325,6 +325,11 @@ TEST_F(SignInTest, TheCompanysColoursAreSeen) {
         EXPECT_EQ(Color(Part("Password/Submit")->GetComponent<Graphic>()->GetColor()), *Color::Parse(button));
         EXPECT_EQ(Color(Part("Password/Submit/Label")->GetComponent<Graphic>()->GetColor()), letters);
         EXPECT_EQ(Color(Part("Screen")->GetComponent<Graphic>()->GetColor()), *Color::Parse("#101820"));
+        for (int i = 0; i < 2; i++) Tap("KeepSignedIn/Switch");
+        Run(0.3);
+        EXPECT_EQ(Color(Part("KeepSignedIn/Switch/Track")->GetComponent<Graphic>()->GetColor()),
+                  Palette::Find("disabled-switch"))
+            << "off again";
         EXPECT_EQ(Palette::Find("paper"), Color::Parse("#F7F3EB")) << "the ground of the pages behind the sign-in";
     }
 }

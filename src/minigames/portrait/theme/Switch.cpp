@@ -28,9 +28,12 @@ void Switch::Created() {
 
 Color Switch::GetColor() const {
     if (!toggle) return Color::Black();
-    if (!toggle->IsOn()) return ThemeColors::DisabledSwitch().value_or(Color(0.63f, 0.63f, 0.63f, 1));
-    const Color color = ThemeColors::Switch().value_or(ThemeColors::Positive());
     // Quizzes read their sheet in the main scene; there are switches before.
+    if (!toggle->IsOn()) {
+        constexpr Color gray{0.63f, 0.63f, 0.63f, 1};
+        return ThemeColors::DisabledSwitch().value_or(Palette::Find("disabled-switch").value_or(gray));
+    }
+    const Color color = ThemeColors::Switch().value_or(ThemeColors::Positive());
     return color == Color::Clear() ? Palette::Find("switch").value_or(color) : color;
 }
 
