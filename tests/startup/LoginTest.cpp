@@ -4,8 +4,10 @@
 #include "engine/device/AppLinks.h"
 #include "engine/drawing/Palette.h"
 #include "engine/http/HttpRequest.h"
+#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/Toggle.h"
+#include "gui/panels/WaitingSign.h"
 #include "services/backend/OfflineUserCopy.h"
 #include "services/config/App.h"
 #include "startup/ApplicationQuitter.h"
@@ -347,6 +349,20 @@ TEST_F(SignInTest, WhatIsAwaitedIsShownUntilAllOfItIsThere) {
     ASSERT_TRUE(HurryUntil([&] { return Part("Choice/UserCredentials") && !Part("Offline"); }));
     EXPECT_FALSE(Part("Notices/Notice"));
     LogsOnly({"Failed to download '", "VersionHandler ~ Offline and no '", "CheckApiService", "CheckContentService"});
+}
+
+TEST_F(SignInTest, NoRingFlashesUpAfterAQuickSignIn) {
+    Open();
+    Tap("Choice/UserCredentials");
+    Tap("DemoLearners/kari");
+    Tap("Password/Submit");
+    for (int i = 0; i < 300 && !IsInside(); i++) {
+        DemoServer::LetAllCatchUp();
+        Step();
+        for (auto& sign : Scenes::FindAllActive<WaitingSign>())
+            ASSERT_EQ(CanvasGroup::At(sign->Host()).alpha, 0) << sign->Host().Parent()->Name() << " after " << i;
+    }
+    EXPECT_TRUE(IsInside());
 }
 
 TEST_F(SignInTest, WhoWaitsForContentThatCantBeReadHearsOfIt) {
