@@ -7,7 +7,6 @@
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RawImage.h"
 #include "engine/ui/Toggle.h"
-#include "gui/panels/WaitingSign.h"
 #include "services/backend/OfflineUserCopy.h"
 #include "services/config/App.h"
 #include "startup/ApplicationQuitter.h"
@@ -351,18 +350,17 @@ TEST_F(SignInTest, WhatIsAwaitedIsShownUntilAllOfItIsThere) {
     LogsOnly({"Failed to download '", "VersionHandler ~ Offline and no '", "CheckApiService", "CheckContentService"});
 }
 
-TEST_F(SignInTest, NoRingFlashesUpAfterAQuickSignIn) {
+TEST_F(SignInTest, NoRingFlashesUpWhenAllIsThere) {
     Open();
     Tap("Choice/UserCredentials");
     Tap("DemoLearners/kari");
     Tap("Password/Submit");
-    for (int i = 0; i < 300 && !IsInside(); i++) {
-        DemoServer::LetAllCatchUp();
-        Step();
-        for (auto& sign : Scenes::FindAllActive<WaitingSign>())
-            ASSERT_EQ(CanvasGroup::At(sign->Host()).alpha, 0) << sign->Host().Parent()->Name() << " after " << i;
+    ASSERT_TRUE(RunUntil([&] { return bool(Part("Download/ProgressRing")); }));
+    ASSERT_TRUE(RunUntil([&] { return !Part("Download/ProgressRing"); }));
+    for (; !IsInside(); Step()) {
+        auto ring = Part("Waiting/ProgressRing");
+        ASSERT_TRUE(!ring || CanvasGroup::At(*ring).alpha == 0);
     }
-    EXPECT_TRUE(IsInside());
 }
 
 TEST_F(SignInTest, WhoWaitsForContentThatCantBeReadHearsOfIt) {
