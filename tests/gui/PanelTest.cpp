@@ -548,6 +548,28 @@ TEST_F(PanelTest, ASheetGlidesToItsNewHeightAndStaysThere) {
     EXPECT_EQ(height(), 100);
 }
 
+TEST_F(PanelTest, ASheetThatTakesThePlaceOfAnotherGlidesFromItsHeight) {
+    auto sheet = [](const std::string& name, int height) {
+        return R"({"name": ")" + name +
+               R"(", "components": ["ColumnLayout", "GlidingHeight", "FitToContent", "TwoStatePanel"],
+            "children": [{"components": [{"type": "LayoutElement", "preferredHeight": )" +
+               std::to_string(height) + "}]}]}";
+    };
+    auto page = Show(R"({"name": "Page", "children": [)" + sheet("High", 200) + "," + sheet("Low", 100) + "]}");
+    auto high = page->Find("High")->GetComponent<TwoStatePanel>(),
+         low = page->Find("Low")->GetComponent<TwoStatePanel>();
+    high->Show(Transition::Instant());
+    Run(0.5);
+    high->Hide(Transition::Instant());
+    low->Show(Transition::Instant());
+    Step();
+    EXPECT_GT(low->RectTransform().Size().y, 190);
+    Run(0.15);
+    EXPECT_NEAR(low->RectTransform().Size().y, 150, 10);
+    Run(0.3);
+    EXPECT_EQ(low->RectTransform().Size().y, 100);
+}
+
 TEST_F(PanelTest, ALogoIsSeenWholeOrNotAtAll) {
     auto page = Show(R"({"name": "Page", "children": [
         {"name": "Logo", "rect": {"position": [0, 60, 0], "sizeDelta": [100, 40]},

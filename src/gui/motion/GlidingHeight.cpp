@@ -1,9 +1,22 @@
 #include "gui/motion/GlidingHeight.h"
 
+#include "engine/core/PerRun.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/LineLayout.h"
+#include "gui/panels/ISupervisedPanel.h"
 
 namespace merivo {
+
+namespace {
+
+struct Sheet {
+    Ref<SceneObject> parent;
+    float height = 0;
+    int frame = -1;
+};
+PerRun<Sheet> lastSeen;
+
+}
 
 void GlidingHeight::Describe(TypeBuilder<GlidingHeight>& type) {
     type.Needs<ColumnLayout>()
@@ -20,10 +33,18 @@ float GlidingHeight::Rest() const {
 void GlidingHeight::CalculateSize(Axis axis) {
     if (axis != Axis::Vertical) return;
     const float now = GetComponent<ColumnLayout>()->PreferredSize(axis),
-                before = std::exchange(whole, now).value_or(now);
+                before = (whole ? whole : HeightBefore()).value_or(now);
+    whole = now;
     if (std::abs(now - before) < leastJump) return;
     start = before + Rest() - now;
     startedAt = Clock::UnscaledTime();
+}
+
+std::optional<float> GlidingHeight::HeightBefore() const {
+    auto panel = GetComponent<ISupervisedPanel>();
+    const bool comesAtOnce = panel && panel->State() == TransitionState::Shown;
+    const bool isSeen = lastSeen->parent == Host().Parent() && lastSeen->frame + 1 >= Clock::FrameCount();
+    return comesAtOnce && isSeen ? std::optional(lastSeen->height) : std::nullopt;
 }
 
 float GlidingHeight::PreferredSize(Axis axis) const {
@@ -42,6 +63,7 @@ void GlidingHeight::Disabled() {
 }
 
 void GlidingHeight::Update() {
+    *lastSeen = {Host().Parent(), PreferredSize(Axis::Vertical), Clock::FrameCount()};
     if (start == 0) return;
     if (Rest() == 0) start = 0;
     MarkForRebuild();
