@@ -141,6 +141,11 @@ TEST_F(StartTest, ShortWaitsPassWithoutARing) {
         Run(0.1);
         page->SetAlpha(1);
     }
+    auto other = ShowImage("Other");
+    Run(0.4);
+    other->Host().SetActive(false);
+    Run(0.2);
+    EXPECT_FALSE(isSeen()) << "it was behind another page";
 }
 
 TEST_F(StartTest, OfTwoAnswersTheFirstCounts) {
