@@ -153,7 +153,7 @@ TEST_F(SignInTest, ACodeByTextMessageSignsIn) {
     Tap("Contact/Send");
     ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions").starts_with("We don’t know"); }));
     LogsOnly({"Failed with"});
-    Write("Number/Field", "400 00 001");
+    Write("Number/Field", "0047 400 00 001");
     Tap("Contact/Send");
     ASSERT_TRUE(RunUntil([&] { return TextOf("Code/Instructions") == "We have sent a code to +47 400 00 001."; }))
         << TextOf("Code/Instructions");

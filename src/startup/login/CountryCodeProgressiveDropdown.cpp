@@ -98,7 +98,7 @@ void CountryCodeProgressiveDropdown::Created() {
     if (nextInput) {
         nextInput->Submitted().Subscribe(Bind<&CountryCodeProgressiveDropdown::OnSubmitPhoneNumber>(this));
         nextInput->Changed().Subscribe(Bind(this, [this](const std::string& number) {
-            if (number.starts_with('+'))
+            if (number.starts_with('+') || number.starts_with("00"))
                 Execute::OnEndOfFrame(Bind<&CountryCodeProgressiveDropdown::TakeCodeFromNumber>(this));
         }));
     }
@@ -272,7 +272,8 @@ void CountryCodeProgressiveDropdown::OnSubmitPhoneNumber() {
 /// Contacts, and many people, have their number with its country.
 void CountryCodeProgressiveDropdown::TakeCodeFromNumber() {
     constexpr size_t leastDigits = 4; // of a number: before them, the code may still become a longer one
-    const std::string number = nextInput->GetText();
+    std::string number = nextInput->GetText();
+    if (number.starts_with("00")) number.replace(0, 2, "+");
     std::string start, code;
     size_t end = 0;
     for (size_t i = 0; i < number.size(); i++) {
