@@ -90,9 +90,10 @@ void BackgroundImage::DrawBestFitClippingImage(MeshBuilder& mesh, const merivo::
     const Vector2 scale = rect.Size() / GetTexture()->Size(), share = scale / std::max(scale.x, scale.y);
     const Quad shown = GetCenteredUVs(share.x, share.y);
     AddQuad(mesh, GetRectVertices(rect), shown);
-    if (floor > 0)
-        AddQuad(mesh, GetRectVertices({rect.x, rect.y - floor, rect.width, floor}),
-                GetUVs(shown[0].x, shown[0].y, shown[2].x, shown[0].y));
+    if (floor <= 0) return;
+    const float low = shown[0].y, reflected = (shown[2].y - low) * floor / rect.height;
+    AddQuad(mesh, GetRectVertices({rect.x, rect.y - floor, rect.width, floor}),
+            GetUVs(shown[0].x, low + reflected, shown[2].x, low));
 }
 
 void BackgroundImage::DrawTiledImage(MeshBuilder& mesh, const merivo::Rect& rect) {

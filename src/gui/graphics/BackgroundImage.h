@@ -55,7 +55,7 @@ private:
     SizingType sizing = SizingType::BestFitClipping;
     Ref<Sprite> overrideSprite;
     bool isTextureTooSmallForTiling = false;
-    float floor = 0; ///< the lowest row of a picture that fills its place goes on so far below it
+    float floor = 0; ///< a picture that fills its place is reflected so far below it
 };
 
 }
