@@ -5,6 +5,7 @@ import argparse
 import fcntl
 import json
 import os
+import re
 import shutil
 import signal
 import subprocess
@@ -88,9 +89,17 @@ def publish(*words):
     return subprocess.run([sys.executable, reader.HERE / "publish.py", *words]).returncode == 0
 
 
+def name_quizzes(name):
+    """A talk that is shown alone has its stage to itself, so that the quizzes within it are left out."""
+    for row in (r for f in reader.files() for s in reader.read(f) if s["kind"] == "dialogue" and s["id"] == name for r in s["rows"]):
+        for quiz in re.findall(r"\b(?:PlayContainer|PlayMinigame):([\w-]+)", row.get("tags", "")):
+            print(f"Line {row['node']} plays a quiz, which is left out here: see.py {quiz} shows it.")
+
+
 def show(name, line, language):
     """The app; none when the manuscript has mistakes."""
     if publish(*[f"{name}.{line}"] * bool(line)):
+        name_quizzes(name)
         with open(LOG, "a") as log:
             return subprocess.Popen([BUILD / "merivo", "--config", preview(), link(name)], stderr=log, env=device(language) if language else None)
 
