@@ -108,8 +108,8 @@ class Chains:
         self.reaching()
         self.putting()
         for id, talk in self.talks.items():
-            if id not in self.played | set(self.chats):
-                wrong(talk, None, f"no step of the flow plays this dialogue (Dialogue=D{id}).")
+            if id not in self.played | set(self.chats) | self.names.quiz_talks:
+                wrong(talk, None, f"no step of the flow plays this dialogue (Dialogue=D{id}), and no quiz (- talk: {id}).")
 
     def beginning(self, ids):
         """Each chain begins, and the scenario ends."""

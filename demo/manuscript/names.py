@@ -66,7 +66,8 @@ class Names:
                 wrong(section, r, f"“{first}” has the resource “{r['resource']}” already.")
         self.known["picture"] = {f.stem: f for f in sorted(PICTURES.glob("*.jpg"))}
         self.known["task"] = {r["task"]: r for s in sections for r in s["rows"] if r["_kind"] == "task"}
-        self.quiz_talks = {s["facts"].get("talk") for s in sections if s["kind"] == "element"}
+        played = {id for s in sections for r in s["rows"] for id in re.findall(r"Dialogue=D(\d+)", r.get("values", ""))}
+        self.quiz_talks = {s["facts"].get("talk") for s in sections if s["kind"] == "element"} - played  # which no flow plays
         self.with_talk, container = set(), None  # quizzes, and elements of them
         for s in sections:
             if s["kind"] == "container":

@@ -262,6 +262,24 @@ HOTSPOT = """### Element lunch-hotspot
 | spot | rect .1 .6 .1 .6 | Here | Her | |
 | spot | rect .6 .1 .1 .6 | There | Der | |
 """
+TEA = """
+## Container quiz-tea Tea
+
+### Element lunch-tea
+- kind: dialogue
+- talk: 62
+- background: bg_till
+
+## Dialogue 62 Tea
+- cast: Mia
+- start: 1
+
+| node | who | en | nb | next | score | cues | tags | if |
+|---|---|---|---|---|---|---|---|---|
+| 1 | Mia | Tea? | Te? | 2 3 | | mood=Happy | light:warm | |
+| 2 | you | Yes, please. | Ja takk. | end | Dialog.Friendly | | | |
+| 3 | you | No, thanks. | Nei takk. | end | Dialog.Neutral | | | |
+"""
 ELEMENTS = [
     (CODE, "| 24 | 24 |", "| 24 | 42 |", "each language has another number"),
     (CODE, "| 24 | 24 |", "| 1234567890 | 1234567890 |", "9 fit here"),
@@ -336,6 +354,12 @@ class Mistakes(unittest.TestCase):
                 self.assertIn(old, element)
                 found = self.problems(LUNCH + "\n" + element.replace(old, new, 1))
                 self.assertTrue(any(message in said for _, _, said in found), found)
+
+    def test_a_scenario_can_have_talks_of_its_quizzes(self):
+        tea = LUNCH.replace("- minutes: 2", "- minutes: 2\n- max: 125") + TEA
+        self.assertEqual(self.problems(tea), [])
+        found = self.problems(tea.replace("- talk: 62", "- talk: 11"))
+        self.assertIn("no step of the flow plays this dialogue (Dialogue=D62), and no quiz (- talk: 62).", [said for _, _, said in found])
 
     def test_a_talk_whose_best_answers_can_be_seen_from_afar_is_named(self):
         def said(*answers):
