@@ -111,7 +111,7 @@ def main():
         sys.exit("Nothing was spoken.")
     sort(sections)
     if silent := {who for said in lines(sections).values() for who, _ in said.values()} - set(SPEAKERS):
-        print(f"Nobody speaks for {', '.join(sorted(silent))}: give them a line in SPEAKERS.")
+        print(f"Nobody speaks for {', '.join(sorted(silent))} yet: add them below SPEAKERS in voices.py, or record what they say.")
     for short, language in LANGUAGES.items():
         if short not in SYNTHETIC:
             print(f"{language}: nothing here speaks it. Record its lines yourself, as Sounds/{language}/D14F3.ogg.")
