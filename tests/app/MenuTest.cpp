@@ -99,10 +99,12 @@ TEST_F(MenuTest, ACardLeadsThroughARunAndBack) {
     ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario"; }));
     EXPECT_TRUE(RunUntil(std::not_fn(isMusicOn)));
     Run(1);
+    ScenarioData::Data()->GetScenario("intro")->overrideStarsToCertify = 3;
     ModuleManager::ExitToSummary();
     Run(1);
     EXPECT_TRUE(IsShown("Menu/Area/SummaryPanel"));
     EXPECT_EQ(TextOf("Menu/Area/SummaryPanel/Card/Name"), "First day");
+    EXPECT_EQ(TextOf("Menu/Area/SummaryPanel/Card/GetCertified/Plate/Text"), "Stars that make you certified: 3");
     Look();
     Ui("Menu/Area/SummaryPanel/Card/More/Feedback/Words/Read")->GetComponent<Button>()->Clicked().Invoke();
     Run(0.6);
@@ -551,12 +553,12 @@ TEST_F(MenuTest, ALockNamesEachWayToOpenIt) {
             if (card->Scenario()->scenarioToken == scenario) card->HandleButtonClicked();
     };
     press("complaint");
-    EXPECT_EQ(told, "First get four stars in “First day” or play “First day” and “The morning rush”.");
+    EXPECT_EQ(told, "First get certified in “First day” or play “First day” and “The morning rush”.");
     ScenarioData::Data()->GetScenario("intro")->UpdatePlayerData(0, 0, 100, 10);
     press("complaint");
-    EXPECT_EQ(told, "First get four stars in “First day” or play “The morning rush”.");
+    EXPECT_EQ(told, "First get certified in “First day” or play “The morning rush”.");
     press("fish");
-    EXPECT_EQ(told, "First play “The morning rush” and “An unhappy customer” and get four stars in “First day”.");
+    EXPECT_EQ(told, "First play “The morning rush” and “An unhappy customer” and get certified in “First day”.");
     EXPECT_FALSE(notice->IsConsumed());
     press("intro");
     EXPECT_TRUE(notice->IsConsumed()) << "it would lie over the scenario";

@@ -22,10 +22,10 @@ void ScenarioPlayerData::Describe(TypeBuilder<ScenarioPlayerData>& type) {
 
 int ScenarioPlayerData::GetNumStars() const { return ScoreUtility::StarsFromPercentage(maxPercentCorrect); }
 
-bool ScenarioPlayerData::IsCertified(int numStars) const {
-    if (scenario.overrideStarsToCertify >= 1) return numStars >= scenario.overrideStarsToCertify;
+int ScenarioPlayerData::StarsToCertify() const {
+    if (scenario.overrideStarsToCertify >= 1) return scenario.overrideStarsToCertify;
     auto& data = ScenarioData::Data();
-    return numStars >= (data && data->scenarioConfig ? data->scenarioConfig->numStarsToCertify : 4);
+    return data && data->scenarioConfig ? data->scenarioConfig->numStarsToCertify : 4;
 }
 
 void ScenarioPlayerData::SetPercentage(int percentage) {

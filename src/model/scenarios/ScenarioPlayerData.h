@@ -29,7 +29,8 @@ public:
     /// Whether the best result is good enough.
     bool IsCertified() const { return IsCertified(GetNumStars()); }
     /// Whether a result with so many stars would be.
-    bool IsCertified(int numStars) const;
+    bool IsCertified(int numStars) const { return numStars >= StarsToCertify(); }
+    int StarsToCertify() const;
     bool HasPlayed() const { return playCount > 0; }
     /// That of the best run, with its stars.
     void SetPercentage(int percentage);

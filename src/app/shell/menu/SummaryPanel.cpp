@@ -12,6 +12,7 @@
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
+#include "gui/texts/LocalizedUIText.h"
 #include "minigames/framework/content/MinigameContainer.h"
 #include "minigames/framework/wiki/Wiki.h"
 #include "model/challenges/Challenges.h"
@@ -144,6 +145,8 @@ void SummaryPanel::Fill(const Ref<FlowModule>& module, int score, int stars) {
     starDisplay->SetLitStars(stars);
     isCertified.Set(this, scenario.playerData.IsCertified(stars));
     certifyEncouragementText->SetActive(!isCertified);
+    if (auto text = certifyEncouragementText->FindBelow<LocalizedUIText>(Inactive::Include))
+        text->FormatInjectValue(std::to_string(scenario.playerData.StarsToCertify()));
     isPerfected.Set(this, score > 0 && score >= scenario.maxScore); // some scenarios give no points
     perfectEncouragementText->SetActive(!isPerfected);
     Celebrate();
