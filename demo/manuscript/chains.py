@@ -89,8 +89,9 @@ class Chains:
 
     def values(self, chain, row):
         found = nodes.values_of(row)
-        for name in [name for name, text in found.items() if text is None]:
-            wrong(chain, row, f"“{name}” isn't written like “Location=Street; Speed=1”.")
+        for name in [name for name, text in found.items() if text is None or re.search(r", *\w+=", text)]:
+            written = name if found[name] is None else f"{name}={found[name]}"
+            wrong(chain, row, f"“{written}” isn't written like “Location=Street; Speed=1”.")
             del found[name]
         return found
 
@@ -257,6 +258,8 @@ class Chains:
         if meaning in nodes.FORMS:
             if not re.fullmatch(nodes.FORMS[meaning][0], text):
                 hint = f" A variable is written “${text}”." if split(text)[0] in self.own | self.shared else ""
+                if port.name == "Condition" and not hint:
+                    hint = " Or ask for something, such as “playertag=name” or “$tries >= 3”."
                 wrong(chain, row, f"“{port.name}” must be {nodes.FORMS[meaning][1]}, not “{text}”." + hint)
         elif meaning in nodes.LIVE:
             self.live(chain, row, text, meaning, people)
@@ -346,7 +349,7 @@ class Chains:
             return
         who = people.get(values.get("Character", "").removeprefix("@").removeprefix("role-"))
         cast = split(self.names["dialogue"][id]["facts"]["cast"])
-        if who and who not in cast:
+        if who and cast and who not in cast:
             wrong(chain, row, f"{who} isn't in the cast of dialogue {id}.")
         for name in cast:
             if name in self.names.people and name not in self.present:

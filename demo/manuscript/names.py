@@ -1,7 +1,6 @@
 """What the manuscript can refer to."""
 import functools
 import json
-import pathlib
 import re
 
 from reader import HERE, guess, wrong
@@ -97,10 +96,12 @@ class Names:
             return True
         hint = guess(name, self[kind])
         if kind == "picture":
-            other = next((f.name for f in PICTURES.glob("*.*") if f.stem == name), None)
+            stem = re.sub(r"(?i).*/|\.(jpe?g|png|heic)$", "", name)
+            hint = hint or guess(stem, self[kind])
+            other = next((f.name for f in PICTURES.glob("*.*") if f.stem == stem and stem not in self[kind]), None)
             if other:
-                hint += f" Save pictures/{other} as {name}.jpg."
-            elif pathlib.Path(name).stem not in self[kind]:
-                hint += f" A new one is saved as pictures/{name}.jpg."
+                hint += f" Save pictures/{other} as {stem}.jpg."
+            elif stem not in self[kind]:
+                hint += f" A new one is saved as pictures/{stem}.jpg" + (f", and called “{stem}” here." if stem != name else ".")
         wrong(section, place, f"there is no {title or kind} “{name}”." + hint)
         return False

@@ -18,6 +18,7 @@ NUMBER = (r"[−-]?(\d+(\.\d+)?|\.\d+)", "a number in digits, such as 3 or 2.5")
 STARS = (r"[0-5]", "a number from 0 to 5")
 CERTIFYING = (r"[1-5]", "a number of stars from 1 to 5")
 NAMES = (r"\S.*", "filled in")
+WORD = (r"[^\s,;:]+", "one word")
 YES = (r"yes", "yes, or left out")
 TYPES = (r"Customer|Colleague|Manager|Thief", "Customer, Colleague, Manager or Thief")
 LIST = (r"[^,;]*", "divided by blanks, without commas")
@@ -54,7 +55,7 @@ TABLES = {
     "place": {**POSITION, "where?": ANY},
     "goods": POSITION,
     "exit": POSITION,
-    "role": {"name": NAMES, "gender": (r"Female|Male", "Female or Male"), "actor": NAMES, "character type": TYPES},
+    "role": {"name": WORD, "gender": (r"Female|Male", "Female or Male"), "actor": NAMES, "character type": TYPES},
     "regular": {"gender": (r"Female|Male", "Female or Male")},
     "part": {"value?": ANY, **TEXT, "picture?": ANY},
     "stars": {"stars": STARS, **TEXT},
@@ -150,7 +151,7 @@ class Reader:
             self.line = 1
             self.wrong("this file is empty. Bring back what stood here, or delete it.")
         for self.line, line in enumerate(text.split("\n"), 1):
-            self.read(line.rstrip())
+            self.read(line.rstrip().expandtabs(1))
         for section in self.sections:
             self.finish(section)
 
@@ -195,6 +196,8 @@ class Reader:
         pattern, form = SECTIONS[kind][0]
         if not re.fullmatch(pattern, section["id"]) or kind in TITLED and not section["name"]:
             self.wrong(f"after “{kind.title()}” comes {form}, then the title.")
+            if kind == "dialogue":
+                section["id"] = section["id"].removeprefix("D")  # as steps write it
 
     def fact(self, section, line):
         fact = re.match(r"- ([\w-]+): *(.*)", line)
@@ -244,7 +247,7 @@ class Reader:
             self.is_broken, self.expects_rule = True, False
             return self.wrong(
                 f"a table that begins with “{kind}” isn't known."
-                + (guess(kind, [*TABLES, *LISTS]) or " A blank line in the middle of a table cuts it in two.")
+                + (guess(kind, [*TABLES, *LISTS]) or " A blank line in the middle of a table cuts it in two, and so does one without |.")
             )
         if kind not in BELONGS.get(section, (kind,)):
             self.is_broken = True

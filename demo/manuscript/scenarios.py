@@ -4,12 +4,17 @@ import xml.etree.ElementTree as xml
 
 from documents import HERE, OFFERED, add, copy, keep, scenario_ids, write
 from quizzes import localized
+from reader import LANGUAGES
+
+
+def called(page):
+    return [*(row[language] for row in page["rows"] if row.get("part") == "name" for language in LANGUAGES), page["name"], page["id"]]
 
 
 def ways(unlock, pages):
     """[[(scenario, how far)]]: a semicolon divides ways to unlock it, a comma what one of them takes. `pages` are those of all
-    scenarios, which authors call by their names or their short names."""
-    short = {each[key].lower(): each["id"] for key in ("name", "id") for each in pages}
+    scenarios, which authors call by their names in any language, or their short names."""
+    short = {name.lower(): each["id"] for each in pages for name in called(each)}
 
     def needed(text):
         name, _, how = text.strip().rpartition(" ")

@@ -180,7 +180,9 @@ class Talk:
 
     def line(self, r, names, present, given):
         s, others = self.s, ["you", "clock", "think", "quiz"]
-        if r["who"] in names.people and r["who"] not in self.cast:
+        if not self.cast:
+            pass  # has been named
+        elif r["who"] in names.people and r["who"] not in self.cast:
             wrong(s, r, f"{r['who']} isn't in the cast of this dialogue.")
         elif r["who"] not in self.cast + others:
             wrong(s, r, f"“{r['who']}” is neither in the cast nor one of {', '.join(others)}." + guess(r["who"], self.cast + others))

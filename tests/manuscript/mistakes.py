@@ -23,6 +23,7 @@ MISTAKES = [
     ("Location=TillStaff", "Lokation=TillStaff", "“Staff” has no “Lokation”. Did you mean “Location”?"),
     ("Location=TillStaff", "Location=TilStaff", "there is no place “TilStaff”. Did you mean “TillStaff”?"),
     ("Location=TillStaff", "Location TillStaff", "isn't written like “Location=Street; Speed=1”"),
+    ("role-mia; Location=TillStaff", "role-mia, Location=TillStaff", "isn't written like “Location=Street; Speed=1”"),
     ("Character=role-mia; ", "", "“Staff” needs “Character=…”"),
     ("Character=role-mia", "Character=role-mie", "there is no role “role-mie”. Did you mean “role-mia”?"),
     ("Character=@ruth", "Character=@ken", "nobody is there as “@ken” by then"),
@@ -199,9 +200,11 @@ MISTAKES = [
     ("- minutes: 2\n", "", "“- minutes: …” is missing", "# Scenario lunch"),
     ("intro Played", "intro played", "Played, Certified or Perfected"),
     ("intro Played", "Lunch with Mia Played", "nobody can ever unlock this scenario"),
+    ("intro Played", "intro Played and rush Played", "A comma means and, a semicolon or."),
     ("intro Played", "first daze Played", "there is no scenario “first daze”. Did you mean “First day”?"),
     ("- challenges: challenge-talk", "- challenges: challenge-walk", "there is no challenge “challenge-walk”"),
     ("- image: c_rush", "- image: c_lunch", "there is no picture “c_lunch”"),
+    ("- image: c_rush", "- image: IMG_1.JPG", "saved as pictures/IMG_1.jpg, and called “IMG_1” here"),
     ("| 5 | Mia got lunch, and “thank you”. | Mia fikk lunsj, og «takk». |\n", "", "from 0 to 5", "# Scenario lunch"),
     ("| 3 | you | So could I. |", "| 3 | you | So could I.", "this row has 8 cells, the table 9 columns"),
     ("| 3 | you | So could I. |", "\n| 3 | you | So could I. |", "A blank line in the middle of a table", "| 3 | you |"),
@@ -453,6 +456,7 @@ class Mistakes(unittest.TestCase):
             ('Si "hei"!', "nb", "Si «hei»!"),
         ):
             self.assertEqual(self.reader.typeset(typed, language), printed)
+        self.assertEqual(self.problems(LUNCH.replace("- minutes: 2", "-\tminutes:\t2")), [])
 
     def test_authors_find_each_kind_of_element(self):
         import elements
@@ -514,7 +518,7 @@ class Mistakes(unittest.TestCase):
         others = self.product / "content" / "Flows" / "Other.json"
         others.parent.mkdir()
         others.write_text("{}")
-        self.assertEqual(self.problems(LUNCH.replace("intro Played", "First day Played\n- certify: 3").replace("| q_salmon |", "| our lunch |")), [])
+        self.assertEqual(self.problems(LUNCH.replace("intro Played", "Første dag Played\n- certify: 3").replace("| q_salmon |", "| our lunch |")), [])
         self.publish.main()
         self.assertEqual(photos.size((self.product / "content" / "Pictures" / "our lunch.jpg").read_bytes()), (800, 1920))
         self.assertTrue((self.product / "content" / "Flows" / "Lunch.json").exists())
