@@ -182,7 +182,7 @@ def main():
     if lost := voices.sort(sections):
         print("New words have no voice until voices.py speaks them:", ", ".join(lost))
     if unheard := voices.unheard(sections):
-        print("These recordings are never heard (D14F3.ogg is line 3 of dialogue 14):", ", ".join(unheard))
+        print("These recordings are never heard (D14F3.ogg is line 3 of dialogue 14). Rename or delete them:", ", ".join(unheard))
 
 
 if __name__ == "__main__":

@@ -166,7 +166,7 @@ class Reader:
         if self.columns and self.expects_rule:
             self.wrong("the first row of a table names its columns, the second one is |---|---|, with as many parts.")
         self.columns = None
-        head = re.match(r"(#+)\s*(\S+) ?(\S*) ?(.*)", line)
+        head = re.match(r"\s*(#+)\s*(\S+) ?(\S*) ?(.*)", line)
         if head:
             self.sections.append(
                 dict(

@@ -54,29 +54,36 @@ def digest(data):
     return hashlib.sha1(data).hexdigest()[:12]
 
 
+def kept(name, line):
+    """Where an old recording waits for its words to come back."""
+    return REPLACED / f"{name}-{digest((line['speaker'] + line['words']).encode())}.ogg"
+
+
+def put_away(file, name, line):
+    kept(name, line).parent.mkdir(parents=True, exist_ok=True)
+    os.replace(file, kept(name, line))
+
+
 def sort(sections):
-    """Takes away the voices whose words or speaker have changed, and brings back those that fit again. Gives the names of the
-    lines that have lost theirs."""
+    """Takes away the voices whose words or speaker have changed or are gone, and brings back those that fit again. Gives the
+    names of the lines that have lost theirs."""
     known, lost = spoken(), []
     before = json.dumps(known)
-    for language, said in lines(sections).items():
-        for name, (who, words) in said.items():
-            file = CONTENT / "Sounds" / language / f"{name}.ogg"
-            kept = lambda line: REPLACED / language / f"{name}-{digest((line['speaker'] + line['words']).encode())}.ogg"
-            line, recorded = dict(speaker=who, words=words), known.get(f"{language}/{name}")
-            if recorded:
-                recorded.setdefault("speaker", who)
-            # Another file than the one that is known is a new recording of these words.
-            is_old = file.exists() and recorded and recorded["file"] == digest(file.read_bytes()) and not recorded.items() >= line.items()
-            if is_old:
-                kept(recorded).parent.mkdir(parents=True, exist_ok=True)
-                os.replace(file, kept(recorded))
-            if not file.exists() and kept(line).exists():
-                os.replace(kept(line), file)
-            if file.exists():
-                known[f"{language}/{name}"] = dict(file=digest(file.read_bytes()), **line)
-            elif is_old:
-                lost.append(f"{name} ({language})")
+    said = {f"{language}/{name}": dict(speaker=who, words=words) for language, each in lines(sections).items() for name, (who, words) in each.items()}
+    for name in sorted(set(known) | set(said)):
+        file, line = CONTENT / "Sounds" / f"{name}.ogg", said.get(name)
+        recorded = known.get(name) if line else known.pop(name)
+        # Another file than the one that is known is a new recording of these words.
+        has_changed = recorded and (not line or not recorded.items() >= line.items())
+        is_old = has_changed and file.exists() and recorded["file"] == digest(file.read_bytes())
+        if is_old:
+            put_away(file, name, recorded)
+        if line and not file.exists() and kept(name, line).exists():
+            os.replace(kept(name, line), file)
+        if line and file.exists():
+            known[name] = dict(file=digest(file.read_bytes()), **line)
+        elif line and is_old:
+            lost.append("{1} ({0})".format(*name.split("/")))
     if json.dumps(known) != before:
         text = ",\n".join(f"  {json.dumps(name)}: {json.dumps(known[name], ensure_ascii=False)}" for name in sorted(known))
         SPOKEN.write_text(f"{{\n{text}\n}}\n", encoding="utf-8")
@@ -86,7 +93,7 @@ def sort(sections):
 def unheard(sections):
     """The names of recordings that no line has, or that are no `.ogg`."""
     return [
-        file.name
+        f"{language}/{file.name}"
         for language, said in lines(sections).items()
         for file in sorted((CONTENT / "Sounds" / language).glob("*"))
         if file.stem not in said or file.suffix != ".ogg"

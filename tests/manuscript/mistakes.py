@@ -456,7 +456,7 @@ class Mistakes(unittest.TestCase):
             ('Si "hei"!', "nb", "Si «hei»!"),
         ):
             self.assertEqual(self.reader.typeset(typed, language), printed)
-        self.assertEqual(self.problems(LUNCH.replace("- minutes: 2", "-\tminutes:\t2")), [])
+        self.assertEqual(self.problems(LUNCH.replace("- minutes: 2", "-\tminutes:\t2").replace("## Dialogue", " ## Dialogue")), [])
 
     def test_authors_find_each_kind_of_element(self):
         import elements
@@ -483,7 +483,7 @@ class Mistakes(unittest.TestCase):
 
         def lost(who, words):
             row = dict(_kind="node", node="1", who=who, **dict.fromkeys(self.reader.LANGUAGES, words))
-            return voices.sort([dict(kind="dialogue", id="1", facts=dict(cast="Mia Ken"), rows=[row])])
+            return voices.sort([dict(kind="dialogue", id="1", facts=dict(cast="Mia Ken"), rows=[row] if words else [])])
 
         file = self.product / "content" / "Sounds" / "english" / "D1F1.ogg"
         file.parent.mkdir(parents=True)
@@ -497,6 +497,9 @@ class Mistakes(unittest.TestCase):
         self.assertEqual(lost("Mia", "Goodbye!"), [])
         self.assertEqual((lost("Mia", "Hello!"), file.read_bytes()), ([], b"OggS Mia says hello"))
         self.assertEqual((lost("Ken", "Hello!"), file.exists()), (["D1F1 (english)"], False))
+        self.assertEqual((lost("Mia", "Hello!"), file.exists()), ([], True))
+        self.assertEqual((lost("Mia", ""), file.exists()), ([], False), "the line was taken out")
+        self.assertEqual((lost("Mia", "Hello!"), file.read_bytes()), ([], b"OggS Mia says hello"))
 
     def test_all_is_published_or_nothing(self):
         import photos
