@@ -379,6 +379,13 @@ class Mistakes(unittest.TestCase):
         self.assertEqual(said(long), ["the longest answer is the best one in 2 of 2 questions of this talk (“en”)"])
         self.assertEqual(said(long, ("So could I.", "So could I, and the stool behind it.")), [])
 
+    def test_opinions_that_would_count_as_perfect_tasks_are_named(self):
+        asking = LUNCH.replace("PlayContainer:quiz-lunch", "PlayContainer:quiz-your-week")
+        for challenge, count in (("challenge-talk", 0), ("challenge-quiz", 1)):
+            self.assertEqual(self.problems(asking.replace("challenge-talk", challenge)), [])
+            self.check.opinions(self.check.check()[0])
+            self.assertEqual(len(self.reader.problems), count, self.reader.problems)
+
     def test_a_scenario_that_moves_keeps_its_stars(self):
         import documents
 

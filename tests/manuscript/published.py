@@ -34,6 +34,7 @@ class Published(unittest.TestCase):
     def test_answers_have_to_be_read(self):
         sections, _ = check.check()
         check.lengths(sections)
+        check.opinions(sections)
         self.assertEqual(check.problems, [])
 
     def test_people_say_what_can_be_read(self):
