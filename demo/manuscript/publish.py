@@ -3,6 +3,7 @@
 
 `publish.py` writes them into ../product/content, but nothing while the manuscript has a mistake.
 `publish.py 14.21` lets dialogue 14 begin at its line 21, to look at it: also when that line has an “if”."""
+import hashlib
 import json
 import re
 import sys
@@ -111,6 +112,18 @@ class Dialogue:
         add(meta, "OverrideTime", round(max(6 if walks else 3, seconds(words)), 1))
 
 
+def slides(keys):
+    """{file: (title, text, mark)} of the tutorial's pictures. `pictures/tutorial.py` makes them, and writes into each what it was
+    made of."""
+    found = {}
+    for name in (f"tutorial{number}" for number in range(1, 5) if {f"tutorial{number}_title", f"tutorial{number}_text"} <= set(keys)):
+        title, text = keys[f"{name}_title"], keys[f"{name}_text"]
+        for short, language in LANGUAGES.items():
+            mark = hashlib.sha1(f"{title['picture']} {title[short]} {text[short]}".encode()).hexdigest()
+            found[CONTENT / "Pictures" / language / f"{name}.jpg"] = title[short], text[short], mark
+    return found
+
+
 def main():
     sections, _ = check.check()
     if check.report_problems():
@@ -149,8 +162,8 @@ def main():
         add(role, "ActorResourceId", "actor-" + person["name"].lower())
     write("Characters.xml", characters)
 
-    texts = xml.Element("Texts")
-    for key, row in (scores | {r["key"]: r for r in rows if r["_kind"] == "key"}).items():
+    texts, keys = xml.Element("Texts"), {r["key"]: r for r in rows if r["_kind"] == "key"}
+    for key, row in (scores | keys).items():
         text = add(texts, "Text", id=key)
         for short, language in LANGUAGES.items():
             add(text, language, row[short])
@@ -181,6 +194,8 @@ def main():
     print("Published:", ", ".join(publish()) or "nothing new")
     if lost := voices.sort(sections):
         print("New words have no voice until voices.py speaks them:", ", ".join(lost))
+    if any(not file.exists() or mark.encode() not in file.read_bytes() for file, (*_, mark) in slides(keys).items()):
+        print("The tutorial's words are drawn into its pictures, and have changed: call pictures/tutorial.py")
     if unheard := voices.unheard(sections):
         print("These recordings are never heard (D14F3.ogg is line 3 of dialogue 14). Rename or delete them:", ", ".join(unheard))
 

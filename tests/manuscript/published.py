@@ -27,8 +27,9 @@ class Published(unittest.TestCase):
 
         publish.publish, publish.voices = compare, type("Voices", (), dict.fromkeys(("sort", "unheard"), lambda sections: ()))
         sys.argv[1:] = []
-        with contextlib.redirect_stdout(io.StringIO()):
+        with contextlib.redirect_stdout(io.StringIO()) as said:
             publish.main()
+        self.assertNotIn("tutorial.py", said.getvalue(), "its pictures have other words")
         self.assertEqual(different, [], "call demo/manuscript/publish.py")
 
     def test_answers_have_to_be_read(self):

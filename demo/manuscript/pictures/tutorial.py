@@ -17,13 +17,10 @@ def slide(picture, title, text):
 
 def main():
     rows = {r["key"]: r for s in check.read(make.HERE.parent / "texts.md") for r in s["rows"] if r["_kind"] == "key"}
-    for short, language in publish.LANGUAGES.items():
-        target = publish.CONTENT / "Pictures" / language
-        target.mkdir(parents=True, exist_ok=True)
-        for number in range(1, 5):
-            title, text = rows[f"tutorial{number}_title"], rows[f"tutorial{number}_text"]
-            make.shoot(slide(title["picture"], title[short], text[short]), target / f"tutorial{number}.jpg", (360, 760), 0.2,
-                       pictures=[make.HERE / f"{title['picture']}.jpg"])
+    for target, (title, text, mark) in publish.slides(rows).items():
+        picture = rows[f"{target.stem}_title"]["picture"]
+        target.parent.mkdir(parents=True, exist_ok=True)
+        make.shoot(slide(picture, title, text), target, (360, 760), 0.2, pictures=[make.HERE / f"{picture}.jpg"], change=["-set", "comment", mark])
 
 
 if __name__ == "__main__":
