@@ -20,8 +20,7 @@ def size(data):
 def fitting(source, published):
     """What learners get of a picture. A comment in it tells what it was made of, so that this is done once."""
     data = source.read_bytes()
-    longest = max(size(data))
-    if longest <= LONGEST and b"Exif" not in data[:64]:
+    if max(size(data)) <= LONGEST and b"Exif" not in data[:64]:
         return data
     origin = f"{LONGEST} {hashlib.sha1(data).hexdigest()}".encode()
     comment = b"\xff\xfe" + (2 + len(origin)).to_bytes(2, "big") + origin
@@ -31,6 +30,10 @@ def fitting(source, published):
     try:
         made = subprocess.run(["convert", source, *shape, "jpg:-"], check=True, stdout=subprocess.PIPE).stdout
     except FileNotFoundError:
-        width, height = (round(side * min(1, LONGEST / longest)) for side in size(data))
-        sys.exit(f"pictures/{source.name} needs {width} × {height} pixels. Save it so, or let this be done: apt-get install imagemagick")
+        sys.exit(
+            f"pictures/{source.name} is too large, or a photo that may lie on its side. To have it made to fit: apt-get install imagemagick. "
+            f"Or save it yourself: upright, without Exif data, and with {LONGEST} pixels on its longer side at most."
+        )
+    except subprocess.CalledProcessError:
+        sys.exit(f"pictures/{source.name} can't be read. Open it in a picture program, and save it as a JPEG picture.")
     return made[:2] + comment + made[2:]
