@@ -105,6 +105,7 @@ class Chains:
         self.beginning(ids)
         self.happening()
         self.circles()
+        self.ending()
         self.fading()
         self.reaching()
         self.putting()
@@ -138,6 +139,24 @@ class Chains:
             if row["node"] in nodes.RAISES:
                 raised[values.get(nodes.RAISES[row["node"]])] = dict(now.people)
 
+    def ending(self):
+        """Each way through the flow ends the run, whatever “If” finds."""
+        if any(r["node"] == "EndOfFlow" for _, r, _ in self.steps) and (stop := self.stop("start", ())):
+            wrong(*stop, "a run that comes here never ends: nothing leads on to EndOfFlow.")
+
+    def stop(self, id, before):
+        """The last step of a way through a chain that doesn't end the run; none when all do."""
+        steps = [step for step in self.steps if step[0]["id"] == id]
+        for _, row, values in steps:
+            next = values.get(nodes.RAISES.get(row["node"]))
+            found = self.stop(next, (*before, id)) if next and next not in before else None
+            if row["node"] == "EndOfFlow" or row["node"] == "RaiseEvent" and not found:
+                return None
+            if row["node"] == "If" and found:
+                return found
+        asks_twice = [row["node"] for _, row, _ in steps[-2:]] == ["If", "If"]  # the second one may be the opposite of the first
+        return steps[-1][:2] if steps and not asks_twice else None
+
     def fading(self):
         for chain in self.chains:
             fades = [r for r in chain["rows"] if r.get("node") in ("FadeIn", "HideLoadingScreen", "EndOfFlow") or uncovering(r, nodes.values_of(r))]
@@ -165,6 +184,10 @@ class Chains:
             if c is chain and r["node"] == "OnObjectiveCompleted" and r["_line"] < row["_line"] and talk in goals.needed(c, r, v):
                 return wrong(chain, row, f"{talk} is over by then, since “{v['Identifier']}” was waited for. Leave this step out.")
         begun = [(c, r) for c, r, v in self.steps if talk and v.get("Dialogue") == talk and r["node"] != "WaitForDialogueEnd"]
+        for gone, who in [(r["_line"], v.get("Character")) for c, r, v in self.steps if c is chain and r["node"] == "DestroyCharacter"]:
+            offers = [r["_line"] for c, r, v in self.steps if c is chain and talk and (v.get("Dialogue"), v.get("Character")) == (talk, who)]
+            if offers and max(offers) < gone < row["_line"]:
+                return wrong(chain, row, f"{who} is gone by then (DestroyCharacter), so {talk} never comes.")
         if not talk or talk[1:] in self.chats or any(c is not chain or r["_line"] < row["_line"] and r["node"] != "PlayDialogue" for c, r in begun):
             return
         if any(r["_line"] < row["_line"] for _, r in begun):

@@ -77,7 +77,10 @@ class Goals:
 
     def reaching(self, chain, row, values):
         """What a step waits for must be there before it."""
-        for goal, before, talks in self.waited(chain, row, values):
+        waited = list(self.waited(chain, row, values))
+        if not waited and any(r["node"] == "AddObjective" and v.get("Identifier") == values.get("Identifier") for _, r, v in self.steps):
+            wrong(chain, row, f"the objective “{values['Identifier']}” is added only after this step, so this one waits for ever.")
+        for goal, before, talks in waited:
             name, listens, count = described(goal[2])
             if self.cleared(name, listens):
                 if not any(v.get("TaskIdentifier") == name for _, _, v in before):
