@@ -278,7 +278,7 @@ class Reader:
             row["_broken"] = True
         if kind in BELONGS.get(self.sections[-1]["kind"], (*TABLES, *LISTS)):
             self.sections[-1]["rows"].append(row)
-        for column, (pattern, form) in TABLES.get(kind, {}).items():
+        for column, (pattern, form) in ({kind: NAMES} | TABLES[kind] if kind in TABLES else {}).items():
             column = column.rstrip("?")
             if not row["_broken"] and not re.fullmatch(pattern, row[column]):
                 self.wrong(f"“{column}” must be {form}, not “{row[column]}”." if row[column] else f"“{column}” is empty.")

@@ -227,6 +227,7 @@ MISTAKES = [
     ("| 3 | you | So could I. |", "| 3 | you | So could I.", "this row has 8 cells, the table 9 columns"),
     ("| 3 | you | So could I. |", "\n| 3 | you | So could I. |", "A blank line in the middle of a table", "| 3 | you |"),
     ("| key | en | nb |\n|---|---|---|\n", "| key | en | nb |\n", "the second row of a table is |---|---|", "| goal_lunch"),
+    ("| goal_lunch | Talk", "| | Talk", "“key” is empty"),
     ("| key | en | nb |", "| key | en | no |", "this table needs a column “nb”"),
     ("−1.10 −1.60 15", "−1,10 −1,60 15", "“at” must be x, z and turn in digits"),
     ("−1.10 −1.60 15", "2.35 −3.05 15", "lies inside of FishCounter, where nobody sees it"),
