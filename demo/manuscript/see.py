@@ -85,8 +85,9 @@ def device(language):
     return dict(os.environ, XDG_DATA_HOME=str(STATE / language))
 
 
-def publish(*words):
-    return subprocess.run([sys.executable, reader.HERE / "publish.py", *words]).returncode == 0
+def publish(*words, **options):
+    """In a session of its own, where Ctrl+C doesn't reach it."""
+    return subprocess.run([sys.executable, reader.HERE / "publish.py", *words], start_new_session=True, **options).returncode == 0
 
 
 def name_quizzes(name):
@@ -141,6 +142,8 @@ def explain(app):
 
 
 def main():
+    for end in signal.SIGTERM, signal.SIGINT:  # the app and the server go, too
+        signal.signal(end, lambda *_: sys.exit())
     parser = argparse.ArgumentParser(description=__doc__)
     parser.add_argument(
         "name",
@@ -156,7 +159,6 @@ def main():
         sys.exit("Build the app first: ./run")
     if words.wait:
         watch_alone()
-    signal.signal(signal.SIGTERM, lambda *_: sys.exit())  # the app and the server go, too
     server, ours = serve(), None
     LOG.write_text("")
     follows = follow()
@@ -177,11 +179,10 @@ def main():
             ours.wait()
             if server:
                 explain(ours)
-    except KeyboardInterrupt:
-        pass
     finally:
+        signal.signal(signal.SIGINT, signal.SIG_IGN)  # who presses it again
         if not is_guest:
-            subprocess.run([sys.executable, reader.HERE / "publish.py"], capture_output=True)  # all talks from their beginning
+            publish(capture_output=True)  # all talks from their beginning
             SWITCHES.unlink(missing_ok=True)
         for process in filter(None, (ours, server)):
             process.terminate()
