@@ -175,10 +175,11 @@ def main():
                 follows = True
             if written() == before:
                 break
-        if ours:
-            ours.wait()
-            if server:
-                explain(ours)
+        if not ours:
+            sys.exit(1)  # what is wrong has been named
+        ours.wait()
+        if server:
+            explain(ours)
     finally:
         signal.signal(signal.SIGINT, signal.SIG_IGN)  # who presses it again
         if not is_guest:
