@@ -83,7 +83,7 @@ class Names:
         first = self.known.setdefault(kind, {})
         if name in first:
             where = self.where[kind, name]
-            return wrong(section, row, f"there is a {kind} “{name}” already: {where}.")
+            return wrong(section, row, f"there is {'an' if kind[0] in 'ae' else 'a'} {kind} “{name}” already: {where}.")
         first[name] = row or section
         self.where[kind, name] = f"{section['file']}:{row['_line'] if row else section['line']}"
 

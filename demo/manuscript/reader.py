@@ -272,6 +272,7 @@ class Reader:
         row = dict({c.rstrip("?"): "" for c in TABLES.get(kind, ())}, **dict(zip(self.columns, cells)), _kind=kind, _line=self.line)
         row.setdefault(kind, "")
         row.update({short: typeset(row[short], short) for short in TEXT if short in row})
+        row.update({c: re.sub(r"(?<!\S)–(?=[\d.])", MINUS, row[c]) for c in self.columns if c not in TEXT and c in row})  # as text programs write it
         row["_broken"] = self.is_broken
         if len(cells) != len(self.columns):
             self.wrong(f"this row has {len(cells)} cells, the table {len(self.columns)} columns. Look for a | too few or too many.")

@@ -482,7 +482,9 @@ class Mistakes(unittest.TestCase):
             ('Si "hei"!', "nb", "Si «hei»!"),
         ):
             self.assertEqual(self.reader.typeset(typed, language), printed)
-        self.assertEqual(self.problems(LUNCH.replace("- minutes: 2", "-\tminutes:\t2").replace("## Dialogue", " ## Dialogue")), [])
+        for old, new in (("- minutes: 2", "-\tminutes:\t2"), ("## Dialogue", " ## Dialogue"), ("| −1.10 −1.60", "| –1.10 –1.60")):
+            self.assertIn(old, LUNCH)
+            self.assertEqual(self.problems(LUNCH.replace(old, new)), [])
 
     def test_authors_find_each_kind_of_element(self):
         import elements
