@@ -140,16 +140,21 @@ class Chains:
                 raised[values.get(nodes.RAISES[row["node"]])] = dict(now.people)
 
     def ending(self):
-        """Each way through the flow ends the run, whatever “If” finds."""
-        if any(r["node"] == "EndOfFlow" for _, r, _ in self.steps) and (stop := self.stop("start", ())):
+        """Each way through the flow ends the run, whatever “If” finds, unless a clock does (tick)."""
+        timed, new = set(), {"tick"}
+        while new:
+            timed |= new
+            new = {v.get(nodes.RAISES.get(r["node"])) for c, r, v in self.steps if c["id"] in new} - timed - {None}
+        ends = {c["id"] for c, r, _ in self.steps if r["node"] == "EndOfFlow"}
+        if ends and not ends & timed and (stop := self.stop("start", ())):
             wrong(*stop, "a run that comes here never ends: nothing leads on to EndOfFlow.")
 
     def stop(self, id, before):
         """The last step of a way through a chain that doesn't end the run; none when all do."""
         steps = [step for step in self.steps if step[0]["id"] == id]
         for _, row, values in steps:
-            next = values.get(nodes.RAISES.get(row["node"]))
-            found = self.stop(next, (*before, id)) if next and next not in before else None
+            begun = values.get(nodes.RAISES.get(row["node"]))
+            found = self.stop(begun, (*before, id)) if begun and begun not in before else None
             if row["node"] == "EndOfFlow" or row["node"] == "RaiseEvent" and not found:
                 return None
             if row["node"] == "If" and found:

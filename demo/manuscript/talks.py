@@ -180,12 +180,15 @@ class Talk:
 
     def line(self, r, names, present, given):
         s, others = self.s, ["you", "clock", "think", "quiz"]
-        if not self.cast:
-            pass  # has been named
-        elif r["who"] in names.people and r["who"] not in self.cast:
-            wrong(s, r, f"{r['who']} isn't in the cast of this dialogue.")
-        elif r["who"] not in self.cast + others:
-            wrong(s, r, f"“{r['who']}” is neither in the cast nor one of {', '.join(others)}." + guess(r["who"], self.cast + others))
+        if self.cast and r["who"] not in self.cast + others:  # a missing cast has been named
+            is_known = r["who"] in names.people
+            wrong(
+                s,
+                r,
+                f"{r['who']} isn't in the cast of this dialogue."
+                if is_known
+                else f"“{r['who']}” is neither in the cast nor one of {', '.join(others)}." + guess(r["who"], self.cast + others),
+            )
         for n in split(r["next"]):
             if n != "end" and n not in self.nodes:
                 wrong(s, r, f"the next node is {n}, which doesn't exist.")
