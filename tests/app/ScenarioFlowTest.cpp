@@ -177,6 +177,21 @@ TEST_F(ScenarioFlowTest, FlowsGoOnOnceWhateverHappensToWhatTheyWaitFor) {
     LogsOnly({"EventNode Load not found", "Texts.TryGet("});
 }
 
+TEST_F(ScenarioFlowTest, WhatFailsAfterATalkKeepsItsEndFromNobody) {
+    Node talk{"talk", "WaitForDialogueEnd", "Dialogue:String=a"};
+    talk.kind = "CustomFlowNode";
+    talk.more = R"(, "custom_node_type": "WaitForDialogueEnd")";
+    auto flux = Start({Event("Start"), talk, {"bad", "Branch", "Condition:Boolean", "", "Yes"}},
+                      {"Start > talk.In", "talk.Out > bad.In"});
+    ObjectivesManager::AddObjective("talk", "Talk", 9, false, true);
+    Play("WaitForDialogueEnd", "Dialogue:String=a");
+    EventBus::Publish(EndOf("a"));
+    EXPECT_TRUE(flux->HasFailed());
+    EXPECT_EQ(TakeNotes(), "end");
+    EXPECT_EQ(Scenes::FindActive<Objective>()->CountText(), "1/9");
+    LogsOnly({"EventNode Load not found", "ArgumentOutOfRangeException: "});
+}
+
 TEST_F(ScenarioFlowTest, WhatThereIsToDoCanBeReadAgainAndCountsEachTalkOnce) {
     ObjectivesManager::AddObjective("jo", "Talk to Jo", 9, false, true);
     auto objective = Scenes::FindActive<Objective>();
@@ -314,12 +329,13 @@ TEST_F(SpawnerFlowTest, AQuizOfTheFlowWaitsForTheEndOfATalk) {
     Run(0.1);
     ASSERT_TRUE(DialogManager::Instance()->StartDialog("Talk"));
     Play("PlayMervMinigameContainer", "Container:String=quiz");
+    Play("PlayMervMinigame", "Minigame:String=two");
     Run(3);
     EXPECT_EQ(asked, "");
     DialogManager::Instance()->EndDialog();
-    Run(3);
-    EXPECT_EQ(asked, "one two ");
-    EXPECT_EQ(TakeNotes(), "end");
+    Run(5);
+    EXPECT_EQ(asked, "one two two ") << "one after the other";
+    EXPECT_EQ(TakeNotes(), "end end");
     LogsOnly({"EventNode Load not found"});
 }
 

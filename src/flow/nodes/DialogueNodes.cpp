@@ -60,7 +60,7 @@ private:
     void HandleEnd(const DialogEvent::End& message) {
         if (message.GetDialogContext()->GetDialog()->resourceId != dialogueId) return;
         EventBus::Unsubscribe(Bind<&PlayDialogueNode::HandleEnd>(this));
-        EndExecute();
+        EndExecuteGuarded();
     }
     std::string dialogueId;
     Ref<Character> character;

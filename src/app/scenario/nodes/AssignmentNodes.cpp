@@ -7,6 +7,7 @@
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
+#include "minigames/framework/Minigamer.h"
 #include "services/content/VersionedResources.h"
 #include "services/texts/Texts.h"
 
@@ -61,7 +62,7 @@ private:
     void Handle(const Event& message) {
         if (!EqualsIgnoringCase(message.Identifier(), identifier)) return;
         SetSubscribed(false);
-        EndExecute();
+        EndExecuteGuarded();
     }
     /// Nobody can meet it any more.
     void HandleCleared() { SetSubscribed(false); }
@@ -81,7 +82,7 @@ public:
 };
 
 /// Comes after the talk that the learner is in: its answers would lie over the questions. While they play another quiz,
-/// it is left out.
+/// it is left out, but of those that wait for the same talk, each has its turn.
 class QuizNode : public CustomExecutionFluxNode {
     TYPE(QuizNode, CustomExecutionFluxNode)
 public:
@@ -92,8 +93,9 @@ protected:
 
 private:
     void BeginExecute() override {
-        Execute::Promise::OnCondition([] {
-            return !DialogManager::Instance()->IsInDialog();
+        const bool isLeftOut = Minigamer::HasActiveGame();
+        Execute::Promise::OnCondition([isLeftOut] {
+            return isLeftOut || (!DialogManager::Instance()->IsInDialog() && !Minigamer::HasActiveGame());
         }).Then(this, [this] {
               return Play();
           }).Then(this, [this](bool) { EndExecute(); });

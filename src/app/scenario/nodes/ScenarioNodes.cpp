@@ -378,7 +378,7 @@ private:
     void HandleEnd(const DialogEvent::End& message) {
         if (message.GetDialogContext()->GetDialog()->resourceId != dialogueResourceId) return;
         EventBus::Unsubscribe(Bind<&WaitForDialogueEndNode::HandleEnd>(this));
-        EndExecute();
+        EndExecuteGuarded();
     }
     std::string dialogueResourceId;
 };

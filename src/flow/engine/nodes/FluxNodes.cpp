@@ -174,6 +174,10 @@ void ExecutionFluxNode::EndExecute() {
     Leave();
 }
 
+void ExecutionFluxNode::EndExecuteGuarded() {
+    Console::Guard(this, [this] { EndExecute(); });
+}
+
 void ExecutionFluxNode::Leave() {
     if (!context.Get()) return Console::Error(ToText() + " has ended before.", this);
     if (context->IsWorking()) return Finish();

@@ -227,6 +227,8 @@ public:
     /// The node's work is done. To be called once, by `BeginExecute` or later. The run goes on through the selected
     /// exit, or through the only one, when this call or the one to `BeginExecute` returns.
     void EndExecute();
+    /// The same, for who has heard a message: what fails further on is logged, and others hear the message, too.
+    void EndExecuteGuarded();
 
     /// Through which a run came; none when the link leads to the node itself.
     const FluxExecPort* SelectedEntry() const { return selectedEntry; }
