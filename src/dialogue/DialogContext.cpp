@@ -89,6 +89,7 @@ Promise<> DialogContext::Pause() {
 }
 
 void DialogContext::Resume() {
+    isHeld = false;
     if (!isPaused && !IsPauseScheduled())
         return Console::Warning("Cannot resume the DialogContext because it is not paused.");
     if (IsPauseScheduled())

@@ -41,6 +41,10 @@ public:
     Promise<> Pause();
     void Resume();
     bool IsPaused() const { return isPaused; }
+    /// From its next pause on, it goes on by itself in a moment: nobody else can talk meanwhile.
+    void Hold() { isHeld = true; }
+    /// Whether another dialogue may begin.
+    bool MakesWay() const { return isPaused && !isHeld; }
     bool IsPauseScheduled() const { return pendingPausePromise && pendingPausePromise.IsPending(); }
     void Close();
     /// Also while others still hear of its end.
@@ -55,7 +59,7 @@ private:
     Ref<DialogController> controller;
     Ref<Dialog> dialog; // kept: who hears of the end asks what has ended
     std::vector<Ref<IDialogParticipant>> participants;
-    bool hasBegun = false, isPaused = false, isClosed = false;
+    bool hasBegun = false, isPaused = false, isHeld = false, isClosed = false;
 };
 
 }

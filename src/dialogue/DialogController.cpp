@@ -23,7 +23,7 @@ bool DialogController::Start(const Ref<Dialog>& dialog, std::vector<Ref<IDialogP
         Console::Log("Error: couldn't start dialog (branch is null)!");
         return false;
     }
-    if (dialogContext && !dialogContext->IsPaused()) {
+    if (dialogContext && !dialogContext->MakesWay()) {
         Console::Log("You are already in a dialog, please pause that before starting a new");
         return false;
     }

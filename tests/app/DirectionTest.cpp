@@ -55,9 +55,12 @@ struct DirectionTest : DialogueTest {
 };
 
 TEST_F(DirectionTest, TheDialogueWaitsForThePlayersWalk) {
+    player->Host().SetPosition({-14, 0, 0});
     Play("WalkTo: Player, Door");
-    Run(0.5);
+    Run(4);
+    EXPECT_TRUE(HasCome("Pause"));
     EXPECT_FALSE(HasCome("DialogTextEvent:2"));
+    EXPECT_FALSE(DialogManager::Instance()->StartDialog("Talk")) << "somebody else's would be cut off";
     Run(15);
     EXPECT_TRUE(HasCome("DialogTextEvent:2"));
     EXPECT_TRUE(HasCome("End"));

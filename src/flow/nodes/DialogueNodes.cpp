@@ -33,7 +33,7 @@ private:
     }
     static bool IsSomebodyTalking() {
         auto& running = DialogManager::Instance()->Controller()->GetDialogContext();
-        return running && !running->IsPaused();
+        return running && !running->MakesWay();
     }
     void Play(const Ref<Dialog>& dialog) {
         std::vector<Ref<IDialogParticipant>> participants;

@@ -200,6 +200,7 @@ static void GoOn(const Ref<DialogContext>& context) {
 }
 
 void DialogueListener::RevealScene(const Ref<DialogContext>& context) {
+    context->Hold();
     Execute::Promise::Wait(2).Then(this, [] { return LoadingScreen::Hide(); }).Then(this, [context] {
         DialogManager::Instance()->ResumeDialog(context); // also before its pause has begun
     });
@@ -208,6 +209,7 @@ void DialogueListener::RevealScene(const Ref<DialogContext>& context) {
 void DialogueListener::HoldFor(const Ref<DialogContext>& context, const Promise<>& action) {
     auto manager = DialogManager::Instance();
     if (manager->Controller()->GetDialogContext() != context) return;
+    context->Hold();
     Promise<> isOver;
     action.Finally([isOver] { isOver.Resolve(); }); // where it fails, the log says so, and the dialogue goes on
     // The line may last longer than the action, or the other way round.
