@@ -20,12 +20,14 @@ DialogResult::DialogResult(const Dialog& dialog, std::vector<std::string> catego
 
 DialogResult::DialogResult(const Dialog& dialog) : DialogResult(dialog, AllCategories()) {}
 
-void DialogResult::Add(const DialogNode& choice) {
-    for (auto& category : categories) earned += DialogNodeUtils::GetScoreForCategory(choice, category);
+bool DialogResult::IsOf(const DialogEvent& message) const {
+    return message.GetDialogContext()->GetDialog()->id == dialogId;
 }
 
 void DialogResult::Count(const DialogEvent::NodeSelected& message) {
-    if (message.GetDialogContext()->GetDialog()->id == dialogId) Add(*message.GetDialogNode());
+    if (!IsOf(message)) return;
+    for (auto& category : categories)
+        earned += DialogNodeUtils::GetScoreForCategory(*message.GetDialogNode(), category);
 }
 
 float DialogResult::Percent() const {

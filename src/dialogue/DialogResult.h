@@ -14,9 +14,10 @@ public:
     /// All points count.
     explicit DialogResult(const Dialog& dialog);
 
-    void Add(const DialogNode& choice);
     /// Whatever was chosen in this dialogue; others can run meanwhile.
     void Count(const DialogEvent::NodeSelected& message);
+    /// Whether it is this dialogue that something happens to.
+    bool IsOf(const DialogEvent& message) const;
 
     int Best() const { return best; }
     /// Whether there is anything to earn.

@@ -29,16 +29,20 @@ struct DialogueElementTest : ScenarioTest {
             {"resource_id": "best", "name": "Best", "category": "Service", "group": "Dialog", "value": 20},
             {"resource_id": "fair", "name": "Fair", "category": "Service", "group": "Dialog", "value": 5},
             {"resource_id": "rude", "name": "Rude", "category": "Service", "group": "Dialog", "value": -5}])");
-        std::string answers;
-        for (std::string worth : {"best", "fair", "rude"})
-            answers += "<DialogNode player='true'><NPC name='Clerk'/><ScoreDefinitions><string>" + worth +
-                       "</string></ScoreDefinitions><LanguageSpecifications><LanguageSpecification language='english'>"
-                       "<Phrase>" +
-                       worth + "</Phrase></LanguageSpecification></LanguageSpecifications></DialogNode>";
-        Dialogs::Initialize(
-            "<Dialogs><Dialog id='7'><Name>Hello</Name><NPCs><NPC name='Clerk' gender='Female'/></NPCs>"
-            "<Roots>" +
-            answers + "</Roots></Dialog></Dialogs>");
+        auto answers = [](const std::string& next) {
+            std::string nodes;
+            for (std::string worth : {"best", "fair", "rude"})
+                nodes += "<DialogNode player='true'><NPC name='Clerk'/><ScoreDefinitions><string>" + worth +
+                         "</string></ScoreDefinitions><LanguageSpecifications><LanguageSpecification "
+                         "language='english'><Phrase>" +
+                         worth + "</Phrase></LanguageSpecification></LanguageSpecifications><Children>" + next +
+                         "</Children></DialogNode>";
+            return nodes;
+        };
+        const std::string people = "<NPCs><NPC name='Clerk' gender='Female'/></NPCs>";
+        Dialogs::Initialize("<Dialogs><Dialog id='7'><Name>Hello</Name>" + people + "<Roots>" + answers("") +
+                            "</Roots></Dialog><Dialog id='9'><Name>Long</Name>" + people + "<Roots>" +
+                            answers(answers("")) + "</Roots></Dialog></Dialogs>");
         Run(0.1);
         Character::Util::SetArchetype(Object("Clerk")->AddComponent<Character>(), "Clerk");
         LogsOnly({"Character.ResolveHeadTransform("}); // it has no head
@@ -153,6 +157,18 @@ TEST_F(DialogueElementTest, PerfectDialoguesInARowMakeACombo) {
     EXPECT_EQ(talk("fair"), 0) << "a fair answer breaks the row";
     EXPECT_EQ(talk("best"), 1);
     EXPECT_EQ(view->TotalCount(), 3);
+
+    auto manager = DialogManager::Instance();
+    manager->StartDialog(Dialogs::GetDialog(9));
+    Choose("best");
+    manager->PauseDialog();
+    Run(4);
+    auto paused = manager->Controller()->GetDialogContext();
+    EXPECT_EQ(talk("fair"), 0);
+    manager->ResumeDialog(paused);
+    Run(0.1);
+    Say("best");
+    EXPECT_EQ(view->CurrentCount(), 1) << "what was said in between is another talk's";
 }
 
 TEST_F(PlayTest, AQuizOnATabletBringsThePeopleWhoTalkInIt) {

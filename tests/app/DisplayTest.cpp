@@ -226,8 +226,8 @@ TEST_F(DisplayTest, EverybodyIsThereBeforeAScenarioBegins) {
     Begin("petter");
     EXPECT_TRUE(RunUntil([] { return !VersionHandler::ShouldDownloadResource("QuizAmira"); }))
         << "she talks in a page of the quiz";
-    EXPECT_TRUE(RunUntil([] { return !VersionHandler::ShouldDownloadResource("IngridFace"); }))
-        << "she talks in one that the shop's button offers";
+    EXPECT_TRUE(RunUntil([] { return !VersionHandler::ShouldDownloadResource("q_lemon"); }))
+        << "the shop's button asks for it";
     server.Stop();
     for (const char* role : {"role-ruth", "role-ken"}) { // he only comes as somebody who has a talk
         auto guest = Character::InstantiateByRoleId(role);

@@ -232,7 +232,7 @@ void ChallengeViewManager::Created() {
     EventBus::Subscribe(Bind<&Manager::HandleMinigame>(this));
     EventBus::Subscribe(Bind<&Manager::HandleDialogStart>(this));
     EventBus::Subscribe(Bind<&Manager::HandleChoice>(this));
-    EventBus::Subscribe<DialogEvent::End>(Bind<&Manager::HandleDialogEnd>(this));
+    EventBus::Subscribe(Bind<&Manager::HandleDialogEnd>(this));
 }
 void ChallengeViewManager::ClearAll() {
     Utils::DestroyChildren(Host());
@@ -273,7 +273,6 @@ void ChallengeViewManager::HandleMinigame(const MinigameEvent::End& message) {
 }
 
 void ChallengeViewManager::HandleDialogStart(const DialogEvent::Start& message) {
-    dialogResults.clear();
     for (auto& view : state->views)
         if (auto trigger = view ? As<PerfectDialogueChallengeTrigger>(view->Data()->trigger) : nullptr)
             dialogResults.emplace_back(
@@ -281,15 +280,16 @@ void ChallengeViewManager::HandleDialogStart(const DialogEvent::Start& message) 
 }
 
 void ChallengeViewManager::HandleChoice(const DialogEvent::NodeSelected& message) {
-    for (auto& [view, result] : dialogResults) result.Add(*message.GetDialogNode());
+    for (auto& [view, result] : dialogResults) result.Count(message);
 }
 
-void ChallengeViewManager::HandleDialogEnd() {
-    for (auto& [view, result] : std::exchange(dialogResults, {})) {
-        if (!view || !result.HasPoints()) continue;
+void ChallengeViewManager::HandleDialogEnd(const DialogEvent::End& message) {
+    for (auto& [view, result] : dialogResults) {
+        if (!view || !result.IsOf(message) || !result.HasPoints()) continue;
         if (result.IsPerfect()) view->Progress();
         else view->Rewind();
     }
+    std::erase_if(dialogResults, [&](auto& each) { return each.second.IsOf(message); });
 }
 
 void ChallengePopupHandler::Describe(TypeBuilder<ChallengePopupHandler>& type) {

@@ -146,11 +146,11 @@ private:
     void HandleMinigame(const MinigameEvent::End& message);
     void HandleDialogStart(const DialogEvent::Start& message);
     void HandleChoice(const DialogEvent::NodeSelected& message);
-    void HandleDialogEnd();
+    void HandleDialogEnd(const DialogEvent::End& message);
 
     Ref<ChallengeView> expandedTemplate, compactedTemplate;
-    /// Of the dialogue that runs, for those who wait for a perfect one.
-    std::vector<std::pair<Ref<ChallengeView>, DialogResult>> dialogResults; // kept: until it ends
+    /// Of the dialogues that run or stand still, for those who wait for a perfect one.
+    std::vector<std::pair<Ref<ChallengeView>, DialogResult>> dialogResults; // kept: until they end
 };
 
 /// Where challenges will be announced. It shows nothing yet.

@@ -172,28 +172,31 @@ void PerfectDialogueStreakBonusCatcher::OnAwake() {
     using Self = PerfectDialogueStreakBonusCatcher;
     EventBus::Subscribe(Bind<&Self::HandleStart>(this));
     EventBus::Subscribe(Bind<&Self::HandleSelected>(this));
-    EventBus::Subscribe<DialogEvent::End>(Bind<&Self::HandleEnd>(this));
+    EventBus::Subscribe(Bind<&Self::HandleEnd>(this));
     EventBus::Subscribe<ModuleEvent::Reset>(Bind<&Self::HandleReset>(this));
 }
 
 void PerfectDialogueStreakBonusCatcher::HandleStart(const DialogEvent::Start& message) {
-    result = DialogResult(*message.GetDialogContext()->GetDialog(), perfectDialogueScoreCategories);
+    results.emplace_back(*message.GetDialogContext()->GetDialog(), perfectDialogueScoreCategories);
 }
 
 void PerfectDialogueStreakBonusCatcher::HandleSelected(const DialogEvent::NodeSelected& message) {
-    result.Add(*message.GetDialogNode());
+    for (auto& result : results) result.Count(message);
 }
 
-void PerfectDialogueStreakBonusCatcher::HandleEnd() {
-    if (!view || !result.HasPoints()) return;
-    if (result.IsPerfect()) view->Progress();
-    else view->Rewind(true);
+void PerfectDialogueStreakBonusCatcher::HandleEnd(const DialogEvent::End& message) {
+    for (auto& result : results) {
+        if (!view || !result.IsOf(message) || !result.HasPoints()) continue;
+        if (result.IsPerfect()) view->Progress();
+        else view->Rewind(true);
+    }
+    std::erase_if(results, [&](auto& result) { return result.IsOf(message); });
 }
 
 void PerfectDialogueStreakBonusCatcher::HandleReset() {
     perfectDialogueScoreCategories.clear();
     view = {};
-    result = {};
+    results.clear();
 }
 
 }

@@ -93,12 +93,12 @@ protected:
 private:
     void HandleStart(const DialogEvent::Start& message);
     void HandleSelected(const DialogEvent::NodeSelected& message);
-    void HandleEnd();
+    void HandleEnd(const DialogEvent::End& message);
     void HandleReset();
 
     std::vector<std::string> perfectDialogueScoreCategories;
     Ref<StreakBonusView> view;
-    DialogResult result; ///< of the dialogue that runs
+    std::vector<DialogResult> results; ///< of the dialogues that run or stand still
 };
 
 }
