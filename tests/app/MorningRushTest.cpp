@@ -55,7 +55,7 @@ TEST_F(MorningRushTest, WhoDoesAllWellGetsAllPoints) {
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     Run(3);
     Look();
-    EXPECT_THAT(TakeProblems(), testing::Each(testing::StartsWith("Universal actor: ")));
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
 TEST_F(MorningRushTest, WhoDoesItBadlyGetsToTheEndAsWell) {
@@ -63,7 +63,7 @@ TEST_F(MorningRushTest, WhoDoesItBadlyGetsToTheEndAsWell) {
     ASSERT_TRUE(PlayToSummary());
     EXPECT_EQ(objectives, (std::set<std::string>{"queue", "mia"}));
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
-    EXPECT_THAT(TakeProblems(), testing::Each(testing::StartsWith("Universal actor: ")));
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
 TEST_F(MorningRushTest, WhoOnlyForgetsToAskForIdHearsOfThatInTheEnd) {
@@ -74,7 +74,7 @@ TEST_F(MorningRushTest, WhoOnlyForgetsToAskForIdHearsOfThatInTheEnd) {
     });
     ASSERT_TRUE(PlayToSummary());
     EXPECT_EQ(line, "D27F13") << "and nothing about the water, which is gone";
-    EXPECT_THAT(TakeProblems(), testing::Each(testing::StartsWith("Universal actor: ")));
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
 }

@@ -23,6 +23,7 @@ inline const std::initializer_list<std::string_view> FlowLines = {"Retrieving ou
                                                                   "WalkCharacterNode ",
                                                                   "TeleportCharacterNode ",
                                                                   "Variable '",
+                                                                  "Universal actor: Configuring ",
                                                                   "The previous playthrough was not closed/finished"};
 
 /// What authors have set, as the product's content says it.

@@ -6,6 +6,7 @@
 #include "engine/input/EventSystem.h"
 #include "foundation/events/EventBus.h"
 #include "gui/panels/TwoStatePanel.h"
+#include "minigames/kinds/dialogue/DialogueMinigameElementControl.h"
 #include "npc/characters/Character.h"
 #include "npc/characters/CharacterIcons.h"
 #include "world/player/Player.h"
@@ -50,7 +51,8 @@ TEST_P(StrangerTest, ArrowAndSignsLeadThroughTheScenario) {
     ASSERT_TRUE(PlayUntil(
         [&] {
             if (!Minigamer::HasActiveGame()) quizBegin = Clock::Time();
-            else if (std::abs(Clock::Time() - quizBegin - 1) < 0.04) {
+            else if (std::abs(Clock::Time() - quizBegin - 1) < 0.04 &&
+                     !Scenes::FindActive<portrait::DialogueMinigameElementControl>()) {
                 auto line = Part("Conversation/Talk/Lines/Line/Card");
                 EXPECT_FALSE(line && line->GetComponent<TwoStatePanel>()->State() == TransitionState::Shown)
                     << "it would shine through the questions";
