@@ -172,7 +172,8 @@ void TaskNpc::HandleDialogStart(const DialogEvent::Start& message) {
         return participant && participant->Archetype() == Identifier();
     });
     if (state == TaskState::Inactive || !takesPart) return;
-    isAskedElse = Minigamer::HasActiveGame() && HasSomethingToSay() &&
+    // They may also wait for what the flow has for them later.
+    isAskedElse = Minigamer::HasActiveGame() && state == TaskState::Ready &&
                   message.GetDialogContext()->GetDialog() != character->DefaultDialog();
     navigator->PauseMovement();
     state = TaskState::Playing;
@@ -189,7 +190,8 @@ void TaskNpc::HandleDialogEnd(const DialogEvent::End& message) {
 
 /// Who has had a talk leaves.
 void TaskNpc::StayForOwnTalk() {
-    if (auto& icons = character->Icons()) icons->ShowIcon(std::string(CharacterIcons::WantInteraction), true);
+    if (auto& icons = character->Icons(); icons && HasSomethingToSay())
+        icons->ShowIcon(std::string(CharacterIcons::WantInteraction), true);
     if (agent) agent->PauseBrain();
     Execute::Promise::OnFrameEnd().Then(this, [this] {
         character->Tags().Remove(NpcTags::HadTalk);
