@@ -339,6 +339,16 @@ TEST_F(SpawnerFlowTest, AQuizOfTheFlowWaitsForTheEndOfATalk) {
     LogsOnly({"EventNode Load not found"});
 }
 
+TEST_F(SpawnerFlowTest, AQuizThatComesWithTheEndOfAnotherIsPlayed) {
+    AnswerQuizzes();
+    LoadQuizzes();
+    EventBus::SubscribeOnce<MinigameEvent::End>([this] { Play("PlayMervMinigame", "Minigame:String=two"); });
+    Play("PlayMervMinigame", "Minigame:String=one");
+    Run(5);
+    EXPECT_EQ(asked, "one two ");
+    LogsOnly({"EventNode Load not found"});
+}
+
 TEST_F(SpawnerFlowTest, PeopleComeWithABehaviourOfTheirOwn) {
     const std::string busy =
         "<OptionalData><OptionalDataString><Name>AI</Name><Value>busy</Value></OptionalDataString>"
@@ -409,7 +419,6 @@ TEST_F(ScenarioFlowTest, WhoIsAlsoInAQuizStillHasTheirOwnTalkToOffer) {
     Run(0.1);
     auto jo = scene.Load<TaskNpc>(
         R"({"name": "Jo", "components": [{"type": "Character", "archetypeName": "Jo"}, "TaskNpc"]})");
-    jo->SetDialogue("Own");
     jo->SetCurrentState(TaskState::Ready);
     using Quiz = ReplyRequestEventMessage<Ref<MinigameElementBase>, Ref<MinigameElementResult>>;
     Ref<Quiz> quiz;
@@ -418,15 +427,18 @@ TEST_F(ScenarioFlowTest, WhoIsAlsoInAQuizStillHasTheirOwnTalkToOffer) {
         quiz = &message;
     });
     Minigamer::PlaySingle(New<TrueFalseMinigameElement>(), {});
-    for (auto& [talk, then] : {std::pair("Quiz", TaskState::Ready), {"Own", TaskState::Finished}}) {
+    // At first the flow has not said yet what it wants of them.
+    for (auto& [talk, then] :
+         {std::pair("Quiz", TaskState::Ready), {"Quiz", TaskState::Ready}, {"Own", TaskState::Finished}}) {
         ASSERT_TRUE(DialogManager::Instance()->StartDialog(talk));
         EXPECT_EQ(jo->CurrentState(), TaskState::Playing);
         DialogManager::Instance()->EndDialog();
         EXPECT_EQ(jo->CurrentState(), then) << talk;
         Run(0.1);
         EXPECT_EQ(jo->GetCharacter()->Tags().Contains(NpcTags::HadTalk), talk == std::string("Own")) << "they leave";
-        if (Minigamer::HasActiveGame()) quiz->Complete(New<MinigameElementResult>(nullptr, quiz->Input(), 100, false));
+        jo->SetDialogue("Own");
     }
+    quiz->Complete(New<MinigameElementResult>(nullptr, quiz->Input(), 100, false));
     jo->SetCurrentState(TaskState::Ready);
     ASSERT_TRUE(DialogManager::Instance()->StartDialog("Quiz"));
     DialogManager::Instance()->EndDialog();

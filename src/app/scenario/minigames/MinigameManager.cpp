@@ -19,6 +19,7 @@ constexpr double PauseWhenRight = 0.25, PauseWhenWrong = 1;
 
 struct SeriesState {
     bool isPerfect = false;
+    bool isAnswered = false; ///< all of the present element
     Promise<bool> goesOn =
         nullptr; ///< settled when the pause after an element is over, or with false by who quits then
 };
@@ -46,6 +47,7 @@ Promise<bool> MinigameManager::Play(const Elements& minigames) {
     PlayerFreeze::Hold(PlayerFreeze::Reason::Minigame);
     CameraEffects::BlurCamera(true);
     series->isPerfect = true;
+    series->isAnswered = false;
     return Minigamer::PlayMany(minigames, HandleMinigameResult)
         .Then([] { return series->isPerfect; })
         .Catch<CancelledException>([] { return false; })
@@ -81,6 +83,8 @@ Promise<bool> MinigameManager::PlayContainer(const Ref<MinigameContainer>& conta
     return Play(container ? container->elements : Elements());
 }
 
+bool MinigameManager::IsAsking() { return Minigamer::HasActiveGame() && !series->isAnswered; }
+
 void MinigameManager::ForceEnd() {
     if (!Minigamer::HasActiveGame()) return;
     EventBus::Publish(New<MinigameQuitMessage>());
@@ -92,6 +96,7 @@ Promise<> MinigameManager::HandleMinigameResult(const Ref<MinigameElementResult>
     float percent = result->CorrectPercent();
     Console::Log("Finishing minigame with result.CorrectPercent: " + Value(percent).ToText());
     if (result->IsForceQuit()) return EndEarly(result);
+    series->isAnswered = true;
     // Whoever fails to hear of it, the panel must go.
     Console::Guard(nullptr, [&] { EventBus::Publish(New<MinigameEvent::End>(result->Element(), result)); });
     if (percent < 100) series->isPerfect = false;
@@ -102,7 +107,10 @@ Promise<> MinigameManager::HandleMinigameResult(const Ref<MinigameElementResult>
         auto panel = result->Panel();
         goesOn.Follow((panel ? panel->HideP() : Promise<>::Resolved()).Then([] { return true; }));
     });
-    return goesOn.Then([result](bool value) { return value ? Promise<>::Resolved() : EndEarly(result); });
+    return goesOn.Then([result](bool value) {
+        series->isAnswered = false;
+        return value ? Promise<>::Resolved() : EndEarly(result);
+    });
 }
 
 }

@@ -20,6 +20,8 @@ public:
     static Promise<bool> PlayContainer(const Ref<MinigameContainer>& container);
     /// Does nothing when none is played.
     static void ForceEnd();
+    /// False from the last answer on, while its page is still there.
+    static bool IsAsking();
 
     /// Tells everybody of the result, and hides the panel that it came from.
     static Promise<> HandleMinigameResult(const Ref<MinigameElementResult>& result);

@@ -2,6 +2,7 @@
 #include "app/scenario/minigames/MinigameManager.h"
 #include "app/scenario/nodes/ScenarioNodes.h"
 #include "app/scenario/scene/VideoController.h"
+#include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
 #include "flow/engine/nodes/NodeFactory.h"
 #include "foundation/events/EventBus.h"
@@ -81,8 +82,8 @@ public:
     using ObjectiveWaitNode::ObjectiveWaitNode;
 };
 
-/// Comes after the talk that the learner is in: its answers would lie over the questions. While they play another quiz,
-/// it is left out, but of those that wait for the same talk, each has its turn.
+/// Comes after the talk that the learner is in: its answers would lie over the questions. While they answer another
+/// quiz, it is left out; those that come with the end of a quiz, or wait for the same talk, have their turn.
 class QuizNode : public CustomExecutionFluxNode {
     TYPE(QuizNode, CustomExecutionFluxNode)
 public:
@@ -93,12 +94,12 @@ protected:
 
 private:
     void BeginExecute() override {
-        const bool isLeftOut = Minigamer::HasActiveGame();
-        Execute::Promise::OnCondition([isLeftOut] {
-            return isLeftOut || (!DialogManager::Instance()->IsInDialog() && !Minigamer::HasActiveGame());
-        }).Then(this, [this] {
-              return Play();
-          }).Then(this, [this](bool) { EndExecute(); });
+        auto& talk = DialogManager::Instance()->Controller()->GetDialogContext();
+        const bool isTalkOver = talk && talk->IsClosed(); // who hears of its end is still in it
+        const bool isLeftOut = MinigameManager::IsAsking() && !isTalkOver;
+        auto isFree = [] { return !DialogManager::Instance()->IsInDialog() && !Minigamer::HasActiveGame(); };
+        auto turn = isLeftOut ? Promise<>::Resolved() : Execute::Promise::OnCondition(isFree);
+        turn.Then(this, [this] { return Play(); }).Then(this, [this](bool) { EndExecute(); });
     }
 };
 
