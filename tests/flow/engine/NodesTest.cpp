@@ -64,12 +64,13 @@ private:
     void BeginExecute() override {}
 };
 
-/// Says its second text from the second visit on.
+/// Says its second text at its second visit only.
 class TestChangeNode : public ExecutionFluxNode {
     TYPE(TestChangeNode, ExecutionFluxNode)
 public:
     explicit TestChangeNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
-        RegisterOutputHandler("Text", visits++ < 2 ? &TestChangeNode::first : &TestChangeNode::second);
+        RegisterOutputHandler("Text", &TestChangeNode::first);
+        if (visits++ == 2) RegisterOutputHandler("Text", &TestChangeNode::second);
     }
     static inline int visits = 0; ///< with that of the document
 
@@ -80,14 +81,13 @@ private:
 
 struct NodesTest : FlowTest {};
 
-TEST_F(NodesTest, ALaterVisitCanBindAnotherMember) {
+TEST_F(NodesTest, AVisitCanBindAnotherMember) {
     NodeFactory::Add<TestChangeNode>("Change");
     TestChangeNode::visits = 0;
     Start({Event("Tick"), {"change", "Change", "", "Text:String"}, {"note", "Note", "Text:String"}},
           {"Tick > change.In", "change.Out > note.In", "change.Text = note.Text"});
-    Step();
-    Step();
-    EXPECT_EQ(TakeNotes(), "first second");
+    for (int i = 0; i < 3; i++) Step();
+    EXPECT_EQ(TakeNotes(), "first second first");
     TakeLog();
 }
 

@@ -128,11 +128,11 @@ public:
         auto find = [&]() -> auto& { return FindOutput(place, &FluxValue<Given>::Fits, FluxValue<Given>::Name()); };
         if constexpr (std::is_void_v<members::Owner<Handler>>) {
             const size_t own = Keep(std::function<Given()>(std::move(getter)));
-            GetPorts().Bind(NodePorts::Binding::Of(place, own), [&] {
+            GetPorts().Bind(place, own, [&] {
                 find().SetHandler([own](OutputFluxNode& node) { return node.Kept<Given()>(own)(); });
             });
         } else {
-            GetPorts().Bind(NodePorts::Binding::Of(place, getter), [&] { find().SetHandler(getter); });
+            GetPorts().Bind(place, getter, [&] { find().SetHandler(getter); });
         }
     }
 
@@ -179,12 +179,12 @@ public:
         auto find = [&]() -> auto& { return FindInput(place, &FluxValue<Taken>::Fits, InputTypeName<Taken>()); };
         if constexpr (std::is_void_v<members::Owner<Handler>>) {
             const size_t own = Keep(std::function<void(const Taken&)>(std::move(handler)));
-            GetPorts().Bind(NodePorts::Binding::Of(place, own), [&] {
+            GetPorts().Bind(place, own, [&] {
                 find().SetHandler(
                     [own](IoFluxNode& node, const Taken& value) { node.Kept<void(const Taken&)>(own)(value); });
             });
         } else {
-            GetPorts().Bind(NodePorts::Binding::Of(place, handler), [&] { find().SetHandler(handler); });
+            GetPorts().Bind(place, handler, [&] { find().SetHandler(handler); });
         }
     }
 

@@ -22,17 +22,6 @@ struct NodeClass {
 /// class, whose constructor ties the ports to its members: nearly always to those of the visit before.
 class NodePorts {
 public:
-    /// What a constructor has tied to which port.
-    struct Binding {
-        template <class Place, class Handler>
-        static Binding Of(Place place, const Handler& handler);
-        bool operator==(const Binding&) const = default;
-
-        const void* kind = nullptr; ///< of the handler; none when there is nothing to compare
-        intptr_t place = 0;
-        std::array<char, 2 * sizeof(void*)> member{};
-    };
-
     NodePorts(const FlowNodeBase& record, const NodeClass& nodeClass, std::string_view factory = {});
     ~NodePorts() {
         if (next == this) next = nullptr; // the node has failed before it took them
@@ -65,15 +54,9 @@ public:
         areBound = false;
         bindings.clear();
     }
-    /// Calls `tie`, unless the former object has said the same at this point.
-    template <class Tie>
-    void Bind(const Binding& binding, Tie tie) {
-        const size_t at = turn++;
-        if (at < bindings.size() && binding.kind && bindings[at] == binding) return;
-        bindings.resize(at);
-        tie();
-        bindings.push_back(binding);
-    }
+    /// Calls `tie`, which gives the port at this place its handler, unless all objects so far have named the same ones.
+    template <class Place, class Handler, class Tie>
+    void Bind(Place place, const Handler& handler, Tie tie);
     /// Throws when a port has no handler.
     void Validate(const FluxElement& node) const;
 
@@ -99,6 +82,16 @@ public:
     Ref<Shared> shared;
 
 private:
+    /// What a constructor has tied to which port.
+    struct Binding {
+        template <class Place, class Handler>
+        Binding(const void* kind, Place place, const Handler& handler);
+        bool operator==(const Binding&) const = default;
+
+        const void* kind; ///< of port and handler; none when there is nothing to compare
+        intptr_t place = 0;
+        std::array<char, 2 * sizeof(void*)> member{};
+    };
     void FindTarget(FlowDataResolver& resolver);
     void TellCreation() const;
     void Check(const FluxNodeBase& node);
@@ -115,21 +108,29 @@ private:
     std::vector<Binding> bindings; ///< in the order in which they were named
     size_t turn = 0;
     bool areBound = false;
+    bool vary = false; ///< from visit to visit: each object ties all of its own
 };
 
 template <class Place, class Handler>
-NodePorts::Binding NodePorts::Binding::Of(Place place, const Handler& handler) {
-    static char kind; // one for each pair of types
-    Binding binding;
-    if constexpr (std::is_integral_v<Place>) binding.place = place;
-    else if constexpr (std::is_same_v<Place, const char*>) binding.place = reinterpret_cast<intptr_t>(place);
-    else return binding;
+NodePorts::Binding::Binding(const void* kind, Place place, const Handler& handler) : kind(kind) {
+    if constexpr (std::is_integral_v<Place>) this->place = place;
+    else if constexpr (std::is_same_v<Place, const char*>) this->place = reinterpret_cast<intptr_t>(place);
+    else this->kind = nullptr;
     if constexpr (!std::is_empty_v<Handler>) {
-        if constexpr (!std::is_trivially_copyable_v<Handler> || sizeof(handler) > sizeof(member)) return binding;
-        else std::memcpy(binding.member.data(), &handler, sizeof(handler));
+        if constexpr (!std::is_trivially_copyable_v<Handler> || sizeof(handler) > sizeof(member)) this->kind = nullptr;
+        else std::memcpy(member.data(), &handler, sizeof(handler));
     }
-    binding.kind = &kind;
-    return binding;
+}
+
+template <class Place, class Handler, class Tie>
+void NodePorts::Bind(Place place, const Handler& handler, Tie tie) {
+    static char kind; // one for each type of `tie`, and so for each kind of port and handler
+    const Binding binding(&kind, place, handler);
+    const size_t at = turn++;
+    if (!vary && at < bindings.size() && binding.kind && bindings[at] == binding) return;
+    vary = areBound;
+    tie();
+    if (!vary) bindings.push_back(binding);
 }
 
 }
