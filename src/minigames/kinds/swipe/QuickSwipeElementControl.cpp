@@ -9,7 +9,6 @@
 #include "foundation/extensions/Rects.h"
 #include "gui/panels/TwoStatePanel.h"
 #include "minigames/kinds/swipe/QuickSwipeButton.h"
-#include "minigames/kinds/swipe/QuickSwipeImageButton.h"
 #include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/pages/MediaPanel.h"
 #include "ui/components/GraphicTweens.h"
@@ -113,10 +112,9 @@ void QuickSwipeElementControl::CreateAnswer() {
     if (answers.empty() || !IsPanelActive()) return;
     auto answer = answers.front();
     answers.erase(answers.begin());
-    Ref<QuickSwipeCard> card;
-    if (mode == Modes::Image) card = Instantiate(imageButtonTemplate, buttonsContainer.Get());
-    else card = Instantiate(textButtonTemplate, buttonsContainer.Get());
-    card->Host().SetSiblingIndex(0);
+    auto object = Instantiate(mode == Modes::Image ? imageButtonTemplate : textButtonTemplate, buttonsContainer.Get());
+    object->SetSiblingIndex(0);
+    auto card = object->GetComponent<IQuickSwipeButton>();
     card->SetQuestionAnswer(New<QuestionAnswer>(answer));
     card->SetOwner(this);
     card->SetPosition(spawnPoint->Position().Flat());
@@ -226,16 +224,16 @@ void QuickSwipeElementControl::HandleVisuals() {
     };
     const bool isHeld = ItemSelected();
     bool isOverASide = false;
-    auto lightBelow = [&](const Ref<IQuickSwipeButton>& card) {
-        if (!card || !card->IsFollowingInput()) return;
-        const float x = WhereHeld(card);
+    auto lightBelow = [&](float x) {
         if (const float right = RightAmount(x); right > 0) light(rightCanvasGroup, right);
         else if (const float left = LeftAmount(x); left > 0) light(leftCanvasGroup, left);
         else return;
         isOverASide = true;
     };
-    lightBelow(startButton);
-    for (auto& card : buttons) lightBelow(card);
+    if (itemSelected) lightBelow(Input::PointerPosition().x);
+    if (startButton && startButton->IsFollowingInput()) lightBelow(WhereHeld(startButton));
+    for (auto& card : buttons)
+        if (card->IsFollowingInput()) lightBelow(WhereHeld(card));
     if (isOverASide) return;
     if (!isHeld) KillFades();
     for (auto& [side, fade] : {std::tie(leftCanvasGroup, leftFadeTween), std::tie(rightCanvasGroup, rightFadeTween)}) {

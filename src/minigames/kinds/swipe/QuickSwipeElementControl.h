@@ -16,7 +16,6 @@ namespace portrait {
 class MediaPanel;
 class IQuickSwipeButton;
 class QuickSwipeButton;
-class QuickSwipeImageButton;
 
 /// Cards that belong to one side or the other come one after another. Where the finger lets one go decides.
 class QuickSwipeElementControl final : public QuestionPanel, public ICarrier {
@@ -89,10 +88,9 @@ private:
     Ref<TwoStatePanel> centerContainerPanel, tutorialFadePanel; ///< until the first card comes
     Ref<QuickSwipeButton> startButton;
     Ref<SceneObject> buttonsContainer, spawnPoint, inPlayPoint, destination;
-    Ref<QuickSwipeButton> textButtonTemplate;
-    Ref<QuickSwipeImageButton> imageButtonTemplate;
-    Ref<SceneObject> positiveParticleSystem;            ///< for each card that was sorted right
-    Ref<CanvasGroup> leftCanvasGroup, rightCanvasGroup; ///< of what lights up under a card
+    Ref<SceneObject> textButtonTemplate, imageButtonTemplate; ///< with a card
+    Ref<SceneObject> positiveParticleSystem;                  ///< for each card that was sorted right
+    Ref<CanvasGroup> leftCanvasGroup, rightCanvasGroup;       ///< of what lights up under a card
     Ref<MediaPanel> leftImage, rightImage;
     Ref<Tween> leftFadeTween, rightFadeTween;
 
