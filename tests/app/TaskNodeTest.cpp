@@ -82,11 +82,10 @@ struct Controller : TaskSpawnControllerBase {
 
 TEST_F(TaskNodeTest, TasksCanComeWhereNobodyLooks) {
     auto ahead = Place("Ahead", "[0, 0, 5]"), behind = Place("Behind", "[0, 0, -5]");
-    auto settings = New<ModuleTaskSettings>();
-    settings->spawnSettings = {"quiz", TaskSpawnLogic::OnCooldown, 0, 0, {}, 0};
-    auto controller = Object("Controller")->AddComponent<Controller>();
-    controller->SetCanSpawnTasksInSight(false);
-    controller->ApplyTaskSettings(settings);
+    Types::Add<Controller>();
+    auto controller = scene.Load<Controller>(R"({"name": "Controller", "components": [{"type": "Controller",
+        "canSpawnTasksInSight": false, "spawnSettings": {"taskIdentifier": "quiz", "spawnCooldown": 0,
+        "firstSpawnDelay": 0}}]})");
     controller->StartActivity();
     TaskSpawnControllerBase::SetIsPaused(true);
     Run(0.5);

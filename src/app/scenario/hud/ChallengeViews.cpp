@@ -119,6 +119,12 @@ void ChallengeView::PayDueBonus() {
     if (std::exchange(isBonusDue, false)) PostComboBonusScore();
 }
 
+Promise<> ChallengeView::ShowCombo() {
+    auto gone = ShowRewind();
+    PayDueBonus();
+    return gone;
+}
+
 void ChallengeView::PostComboBonusScore() {
     auto& bonus = data->comboBonusScoreDefinition;
     auto definition = IsNullOrWhiteSpace(bonus) ? nullptr : ScoringDefinition::TryGet(bonus);
@@ -188,12 +194,6 @@ Ref<SceneObject> ChallengeViewExpanded::ShowProgress() {
     icon->SetIsActive(true);
     if (auto showable = ShowableOf(*icon)) showable->Show();
     return &icon->Host();
-}
-
-Promise<> ChallengeViewExpanded::ShowCombo() {
-    auto gone = ShowRewind();
-    PayDueBonus();
-    return gone;
 }
 
 Promise<> ChallengeViewExpanded::ShowRewind() {

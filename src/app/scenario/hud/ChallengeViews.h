@@ -62,15 +62,17 @@ protected:
     ChallengeView() = default;
 
     int ComboCount() const { return std::max(data->comboCount, 1); }
-    virtual void ShowIcon(const Ref<Sprite>& icon) = 0;
+    virtual void ShowIcon(const Ref<Sprite>&) {}
     /// One more; the counts are raised by then. Returns what has changed.
-    virtual Ref<SceneObject> ShowProgress() = 0;
+    virtual Ref<SceneObject> ShowProgress() { return &Host(); }
     /// The combo is complete, and pays its bonus. Resolved when there is room for the next.
-    virtual Promise<> ShowCombo() = 0;
+    virtual Promise<> ShowCombo();
     /// The same when it was broken, and pays nothing.
-    virtual Promise<> ShowRewind() = 0;
+    virtual Promise<> ShowRewind() { return Promise<>::Resolved(); }
     /// Once for each combo, also when the run ends meanwhile.
     void PayDueBonus();
+
+    int totalCount = 0, currentCount = 0;
 
 private:
     void HandleProgressShown();
@@ -80,7 +82,6 @@ private:
     std::string identifier;
     Ref<Challenge> data;
     Ref<Sprite> picture;
-    int totalCount = 0, currentCount = 0;
     bool isAnimating = false, isBonusDue = false;
     std::vector<Ref<IDeferredExecution>> waiting;
 };
@@ -118,7 +119,6 @@ public:
 protected:
     void ShowIcon(const Ref<Sprite>& sprite) override;
     Ref<SceneObject> ShowProgress() override;
-    Promise<> ShowCombo() override;
     Promise<> ShowRewind() override;
 
 private:

@@ -68,7 +68,6 @@ void MinigameSpawnController::ApplyTaskSettings(const Ref<ModuleTaskSettings>& v
     auto given = As<ModuleMinigameTaskSettings>(value);
     if (!given) RefuseSettings(value);
     minigameSettings = New<ModuleMinigameTaskSettings>(*given); // others may have the same
-    spawnSettings = given->spawnSettings;
     minigameChainLength = given->chainLength;
     BaseClass::ApplyTaskSettings(minigameSettings);
 }

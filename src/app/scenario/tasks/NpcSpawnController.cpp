@@ -98,7 +98,6 @@ void NpcSpawnController::ApplyTaskSettings(const Ref<ModuleTaskSettings>& value)
     auto given = As<ModuleNpcTaskSettings>(value);
     if (!given) RefuseSettings(value);
     npcSettings = given;
-    spawnSettings = given->spawnSettings;
     dialogueCategories = given->dialogCategories;
     defaultCustomerAiName = given->defaultCustomerAiName;
     defaultCollegeAiName = given->defaultColleagueAiName;

@@ -21,6 +21,18 @@ bool TaskSpawnControllerBase::IsPaused() { return *areControllersPaused; }
 void TaskSpawnControllerBase::SetIsPaused(bool value) { *areControllersPaused = value; }
 bool& TaskSpawnControllerBase::PauseSwitch() const { return *areControllersPaused; }
 
+void TaskSpawnControllerBase::ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) {
+    spawnSettings = value->spawnSettings;
+    BaseClass::ApplyTaskSettings(value);
+}
+
+void TaskSpawnControllerBase::Created() {
+    BaseClass::Created();
+    auto settings = New<ModuleTaskSettings>();
+    settings->spawnSettings = spawnSettings;
+    BaseClass::ApplyTaskSettings(settings);
+}
+
 void TaskSpawnControllerBase::Started() { mainCam = Camera::Main(); }
 
 void TaskSpawnControllerBase::RefuseSettings(const Ref<ModuleTaskSettings>& value) const {

@@ -15,6 +15,7 @@ public:
     /// Otherwise tasks come where the learner doesn't look.
     virtual bool CanSpawnTasksInSight() const { return canSpawnTasksInSight; }
     void SetCanSpawnTasksInSight(bool value) { canSpawnTasksInSight = value; }
+    void ApplyTaskSettings(const Ref<ModuleTaskSettings>& value) override;
     void EndActivity() { StopActivity(); }
     void OnResetSimulation() { ResetController(); }
 
@@ -22,6 +23,7 @@ public:
     static void SetIsPaused(bool value);
 
 protected:
+    void Created() override;
     void Started() override;
     bool MaySpawn(const ITask& task) const override;
     bool& PauseSwitch() const override;
