@@ -38,8 +38,8 @@ public:
     static bool IsFullScreen();
     static void SetResolution(int width, int height, bool isFullScreen);
 
+    /// To keep it awake for a while, have an `AwakeScreen`.
     static SleepTimeout GetSleepTimeout();
-    /// Whoever keeps it awake for a while gives back what was there before.
     static void SetSleepTimeout(SleepTimeout value);
 
     // For the window and for tests.
@@ -55,6 +55,18 @@ public:
         std::function<void(SleepTimeout value)> changeSleep;
     };
     static void SetDisplay(Display display);
+};
+
+/// While there is one, the display doesn't go dark.
+class AwakeScreen {
+public:
+    AwakeScreen() { Screen::SetSleepTimeout(SleepTimeout::Never); }
+    ~AwakeScreen() { Screen::SetSleepTimeout(before); }
+    AwakeScreen(const AwakeScreen&) = delete;
+    AwakeScreen& operator=(const AwakeScreen&) = delete;
+
+private:
+    const SleepTimeout before = Screen::GetSleepTimeout();
 };
 
 }

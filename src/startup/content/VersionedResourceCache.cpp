@@ -148,8 +148,6 @@ void VersionedResourceCache::DownloadAllData(Action<> onDownloadComplete) {
     if (onDownloadComplete) downloadCompleteCallback = std::move(onDownloadComplete);
     if (std::exchange(isInProgress, true)) return;
     if (!allResources.empty()) {
-        oldTimeout = Screen::GetSleepTimeout();
-        Screen::SetSleepTimeout(SleepTimeout::Never);
         downloadRoutine = StartRoutine(DownloadRoutine());
         return;
     }
@@ -176,6 +174,7 @@ static void Fetch(const VersionedResourceDependency& resource) {
 
 Routine VersionedResourceCache::DownloadRoutine() {
     constexpr int mostAtOnce = 6;
+    const AwakeScreen whileItRuns;
     Console::Log("Do downloads...", this);
     numberItemsDownloaded = 0;
     for (auto& resource : allResources) {
@@ -202,7 +201,7 @@ Routine VersionedResourceCache::DownloadRoutine() {
         // A few come when they are needed. Who lacks most of them would take the device offline in vain.
         if (missing * 2 >= allResources.size()) {
             std::erase_if(allResources, [](auto& resource) { return !IsMissing(resource); });
-            EndDownload();
+            isInProgress = false;
             PanelSupervisor::HidePanel("ProgressPanel");
             MeasureDownload();
             recommendationsText.Set(this, Texts::Get("txt_download_failed"), "RecommendationsText");
@@ -233,17 +232,12 @@ void VersionedResourceCache::OnCancelClicked() {
     Finish();
 }
 
-void VersionedResourceCache::EndDownload() {
-    isInProgress = false;
-    if (auto before = std::exchange(oldTimeout, std::nullopt)) Screen::SetSleepTimeout(*before);
-}
-
 // And on
 
 void VersionedResourceCache::Finish() {
     // Skipped twice, or cancelled at its very end, it would jump over a scene.
     if (std::exchange(isFinished, true)) return;
-    EndDownload();
+    isInProgress = false;
     PanelSupervisor::ShowPanel("StartSimPanel");
     cachedScenes->clear();
 

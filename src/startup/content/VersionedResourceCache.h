@@ -8,7 +8,6 @@ namespace merivo {
 
 class AssetBundleProxy;
 class Tween;
-enum class SleepTimeout;
 
 /// Offers to fetch all of the product's content at once, so that scenarios start without waiting, and goes on to the
 /// next scene.
@@ -50,7 +49,6 @@ private:
     void SetFill(float percent) { fillAmount.Set(this, percent, "FillAmount"); }
     void Finish();
     void OpenNextScene();
-    void EndDownload();
 
     StringObservable recommendationsText; ///< the scene's own words; other ones after a download that brought little
     StringObservable statusText;
@@ -60,7 +58,6 @@ private:
     std::vector<std::string> assetBundles;                 ///< of all scenes, fetched or not
     int numberItemsDownloaded = 0;
     bool isInProgress = false, isFinished = false;
-    std::optional<SleepTimeout> oldTimeout; ///< of the screen, which stays awake during a download
     Action<> downloadCompleteCallback;
     Ref<RoutineRun> downloadRoutine;
     Ref<Tween> fillTweener;
