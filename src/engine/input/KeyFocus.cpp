@@ -37,6 +37,23 @@ static Ref<Selectable> SelectedControl() {
     return selected ? selected->GetComponent<Selectable>() : nullptr;
 }
 
+static bool IsEnter() { return Input::Down("Submit") && !TabOrder::IsEnterTaken(); }
+
+/// Whether it has such a component, and that is switched on.
+template <class Mark>
+static bool IsMarked(const Selectable& control) {
+    auto mark = control.GetComponent<Mark>();
+    return mark && mark->IsEnabled();
+}
+
+/// Tab isn't for the control that has the keys, unless it says so.
+static bool TakesKeysItself(const Ref<Selectable>& control, const std::vector<KeyStroke>& strokes) {
+    if (!control->KeepsTab() && std::ranges::count(strokes, Key::Tab, &KeyStroke::key) > 0) return false;
+    bool areTaken = false;
+    Console::Guard(control, [&] { areTaken = control->TakeKeys(); });
+    return areTaken;
+}
+
 constexpr int FramesToRest = 10; // in frames: who walks or reads shouldn't pay for a search in each of them
 
 void KeyFocus::Process() {
@@ -64,64 +81,72 @@ void KeyFocus::FollowGame() {
 void KeyFocus::FollowKeys(const std::vector<KeyStroke>& strokes) {
     auto carrier = GetComponent<KeyCarrier>();
     if (carrier->Held() && carrier->Carry(strokes)) return;
-    // Who types means the field that waits for it, not the button that a finger or the mouse has pressed before.
-    const bool isFieldMeant = !Focus::Selected() || (!Focus::IsShown() && !As<InputField>(SelectedControl()));
-    if (isFieldMeant && std::ranges::any_of(strokes, [](auto& stroke) { return !stroke.text.empty(); }))
-        if (auto field = As<InputField>(FindOffered())) field->Select();
+    LeadTextToField(strokes);
     if (Focus::IsShown() && Focus::Selected()) place = Focus::Selected();
     auto control = SelectedControl();
     // What has come over a field has the keyboard, also while somebody types.
     const bool isCovered = !strokes.empty() && As<InputField>(control) && !control->IsWithinReach();
-    if (control && control->TakesInput() && !isCovered) {
-        bool leadsOn = !control->KeepsTab() && std::ranges::count(strokes, Key::Tab, &KeyStroke::key) > 0;
-        bool areTaken = false;
-        if (!leadsOn) Console::Guard(control, [&] { areTaken = control->TakeKeys(); });
-        if (areTaken) return LeadOn(control);
-    }
+    if (control && control->TakesInput() && !isCovered && TakesKeysItself(control, strokes)) return LeadOn(control);
     // While somebody uses keys, something is always selected.
-    if ((strokes.empty() && !Focus::IsShown()) || (control ? control->IsWithinReach() : Focus::Selected() != nullptr)) {
-        for (auto& stroke : strokes) Follow(stroke);
-        if (auto selected = Focus::Selected();
-            selected && Input::Down("Submit") && InputModule::TakesPresses(selected) && !TabOrder::IsEnterTaken())
-            Submit(selected);
-        else if (makeshift && selected == makeshift && Clock::FrameCount() % FramesToRest == 0) FollowOffer();
-        return;
-    }
-    const bool waits = Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy() &&
-                       CanvasGroup::At(*place).alpha > 0 && // else its panel has gone
-                       !place->FindAbove<KeysOnDemand>();   // else what comes next is elsewhere
-    // Who presses Enter before anything is selected sees first what it would press, unless that is plain.
-    bool looks = !waits && Input::Down("Submit") && !TabOrder::IsEnterTaken();
-    bool isLed = false;
-    auto wish = Wish::OfItself;
+    const bool isInUse = !strokes.empty() || Focus::IsShown();
+    if (!isInUse || (control ? control->IsWithinReach() : Focus::Selected() != nullptr)) UseSelected(strokes);
+    else FindPlaceFor(strokes, isCovered);
+}
+
+/// Who types means the field that waits for it, not the button that a finger or the mouse has pressed before.
+void KeyFocus::LeadTextToField(const std::vector<KeyStroke>& strokes) const {
+    const bool isFieldMeant = !Focus::Selected() || (!Focus::IsShown() && !As<InputField>(SelectedControl()));
+    if (isFieldMeant && std::ranges::any_of(strokes, [](auto& stroke) { return !stroke.text.empty(); }))
+        if (auto field = As<InputField>(FindOffered())) field->Select();
+}
+
+void KeyFocus::UseSelected(const std::vector<KeyStroke>& strokes) {
+    for (auto& stroke : strokes) Follow(stroke);
+    if (auto selected = Focus::Selected(); selected && IsEnter() && InputModule::TakesPresses(selected))
+        Submit(selected);
+    else if (makeshift && selected == makeshift && Clock::FrameCount() % FramesToRest == 0) FollowOffer();
+}
+
+bool KeyFocus::IsPlaceOff() const {
+    return Focus::IsShown() && !Focus::Selected() && place && place->IsActiveInHierarchy() &&
+           CanvasGroup::At(*place).alpha > 0 && // else its panel has gone
+           !place->FindAbove<KeysOnDemand>();   // else what comes next is elsewhere
+}
+
+void KeyFocus::FindPlaceFor(const std::vector<KeyStroke>& strokes, bool isCovered) {
+    const bool waits = IsPlaceOff();
+    bool isTab = false, isArrow = false;
     for (auto& stroke : strokes) {
         if (stroke.key == Key::Escape) return CallOff();
         if (stroke.key == Key::Tab && waits) return Advance(stroke.withShift);
-        bool isArrow = stroke.key >= Key::Up && stroke.key <= Key::Right;
-        if (stroke.key == Key::Tab) wish = Wish::Asked;
-        isLed = isLed || isArrow || stroke.key == Key::Tab;
-        if (isArrow && !Focus::AreArrowsKept()) looks = true;
+        isTab = isTab || stroke.key == Key::Tab;
+        isArrow = isArrow || KeyCarrier::DirectionOf(stroke.key);
     }
-    if (wish == Wish::Asked || looks || (!waits && Focus::IsShown())) {
-        if (wish == Wish::OfItself && isFree && !looks && Clock::FrameCount() % FramesToRest) return;
-        const bool wereInUse = Focus::IsShown() || isCovered;
-        Focus::SetShown(true);
-        auto start = FindStart(wish);
-        if (!isLed && start && (!makeshift || wereInUse)) offeredAt = Clock::UnscaledTime();
-        if (!start && isFree) {
-            Focus::Select(nullptr);
-            place = nullptr;
-        }
-        GoTo(start);
-        // The main button of a dialog stands out without them, too.
-        auto mark = start ? start->GetComponent<MainControl>() : nullptr;
-        if (mark && mark->IsEnabled() && looks && !isLed && !wereInUse) {
-            offeredAt = -1;
-            Submit(&start->Host());
-        }
-        return;
+    const bool isEnter = !waits && IsEnter(), isLed = isTab || isArrow;
+    const bool looks = isEnter || (isArrow && !Focus::AreArrowsKept());
+    if (!isTab && !looks) {
+        if (waits) return ReturnToPlace();
+        if (!Focus::IsShown() || (isFree && Clock::FrameCount() % FramesToRest)) return;
     }
-    if (!waits) return;
+
+    const bool wereInUse = Focus::IsShown() || isCovered;
+    Focus::SetShown(true);
+    auto start = FindStart(isTab ? Wish::Asked : Wish::OfItself);
+    if (!isLed && start && (!makeshift || wereInUse)) offeredAt = Clock::UnscaledTime();
+    if (!start && isFree) {
+        Focus::Select(nullptr);
+        place = nullptr;
+    }
+    GoTo(start);
+    // Who presses Enter before anything is selected sees first what it would press. But the main button of a dialog
+    // stands out without that.
+    if (isEnter && !isLed && !wereInUse && start && IsMarked<MainControl>(*start)) {
+        offeredAt = -1;
+        Submit(&start->Host());
+    }
+}
+
+void KeyFocus::ReturnToPlace() {
     if (auto same = place->GetComponent<Selectable>(); same && same->IsWithinReach()) GoTo(same);
     else FollowOffer();
 }
@@ -200,16 +225,11 @@ static void BeginAfter(const Ref<SceneObject>& object, std::vector<Ref<Selectabl
     if (now != controls.end()) std::ranges::rotate(controls, now + 1);
 }
 
-static bool TakesKeysOfItself(const Selectable& control) {
-    auto offer = control.GetComponent<TakesKeys>();
-    return offer && offer->IsEnabled();
-}
-
 Ref<Selectable> KeyFocus::FindOffered() const {
     auto controls = ControlsInTabOrder();
     BeginAfter(place, controls);
     for (auto& control : controls)
-        if (TakesKeysOfItself(*control) && InputModule::TakesPresses(&control->Host()) && control->IsWithinReach())
+        if (IsMarked<TakesKeys>(*control) && InputModule::TakesPresses(&control->Host()) && control->IsWithinReach())
             return control;
     return {};
 }
@@ -251,8 +271,7 @@ void KeyFocus::LeadOn(const Ref<Selectable>& control) {
     auto next = std::find_if(now + 1, controls.end(), [](auto& other) { return other->IsWithinReach(); });
     if (next == controls.end()) return;
     // The last one leads to the button that sends the form.
-    const auto mark = (*next)->GetComponent<MainControl>();
-    const bool isEnd = mark && mark->IsEnabled();
+    const bool isEnd = IsMarked<MainControl>(**next);
     if (isEnd || As<InputField>(*next)) GoTo(*next);
     if (isEnd) Submit(&(*next)->Host());
 }
@@ -285,7 +304,7 @@ Ref<Selectable> KeyFocus::FindFirst(Wish wish) {
     Ref<Selectable> start;
     for (auto& control : Scenes::FindAllActive<Selectable>()) {
         if (control->GetNavigation().mode == NavigationMode::None || !control->IsWithinReach()) continue;
-        if (TakesKeysOfItself(*control)) continue; // once it is ready
+        if (IsMarked<TakesKeys>(*control)) continue; // once it is ready
         if (wish == Wish::OfItself && control->Host().FindAbove<KeysOnDemand>()) {
             isFree = true;
             continue;

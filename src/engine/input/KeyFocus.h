@@ -21,6 +21,14 @@ private:
     /// Gives keys back to a game that goes on after something was opened beside it.
     void FollowGame();
     void FollowKeys(const std::vector<KeyStroke>& strokes);
+    void LeadTextToField(const std::vector<KeyStroke>& strokes) const;
+    /// The keys are where they can do something.
+    void UseSelected(const std::vector<KeyStroke>& strokes);
+    /// They aren't, and somebody uses them.
+    void FindPlaceFor(const std::vector<KeyStroke>& strokes, bool isCovered);
+    /// Nothing has the keys only because what had them is switched off for now.
+    bool IsPlaceOff() const;
+    void ReturnToPlace();
     void Follow(const KeyStroke& stroke);
     /// Tab, the shift key with it goes back.
     void Advance(bool backwards);
