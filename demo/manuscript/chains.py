@@ -211,10 +211,9 @@ class Chains:
             elif row["node"] == "RaiseEvent" and None not in leads.get(chain["id"], []):
                 leads.setdefault(chain["id"], []).append(values.get("Name"))
         for chain, row, values in self.steps:
-            reached, new = (
-                set(),
-                {values.get("Name")} if row["node"] == "RaiseEvent" and values.get("Name") in leads.get(chain["id"], []) else set(),
-            )
+            if row["node"] != "RaiseEvent" or values.get("Name") not in leads.get(chain["id"], []):
+                continue
+            reached, new = set(), {values.get("Name")}
             while new:
                 reached |= new
                 new = {name for each in new for name in leads.get(each, []) if name} - reached

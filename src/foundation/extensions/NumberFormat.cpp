@@ -104,6 +104,9 @@ std::string WithExponent(const Decimal& number, int decimals, size_t exponentDig
     return text + (exponent < 0 ? "E-" : "E+") + power;
 }
 
+/// How many digits of it mean something.
+int Precision(const Value& number) { return number.Is<float>() ? 7 : number.Is<double>() ? 15 : 19; }
+
 /// As short as it gets.
 std::string General(Decimal number, int precision, const Signs& signs) {
     number.Round(precision - number.point);
@@ -239,7 +242,8 @@ std::string FormatNumber(const Value& number, std::string_view format) {
     if (!isLetter) return ByPattern(decimal, format, signs);
 
     auto signedText = [&](const std::string& text) { return (decimal.isNegative ? "-" : "") + text; };
-    switch (letter & ~0x20) {
+    const char kind = static_cast<char>(letter & ~0x20); // in upper case
+    switch (kind) {
         case 'D':
             if (isFraction) break;
             return signedText(std::string(static_cast<size_t>(std::max(digits - std::max(decimal.point, 1), 0)), '0') +
@@ -248,28 +252,21 @@ std::string FormatNumber(const Value& number, std::string_view format) {
             if (isFraction) break;
             return Hexadecimal(number, letter, digits);
         case 'G':
-            return signedText(General(decimal,
-                                      digits > 0           ? digits
-                                      : number.Is<float>() ? 7
-                                      : isFraction         ? 15
-                                                           : 19,
-                                      signs));
+            return signedText(General(decimal, digits > 0 ? digits : Precision(number), signs));
         case 'E':
             if (digits < 0) digits = 6;
             decimal.Round(digits + 1 - decimal.point);
             return signedText(WithExponent(decimal, digits, 3, signs));
         case 'C':
-            decimal.Round(digits < 0 ? 2 : digits);
-            return signedText(signs.beforePrice + decimal.Fixed(digits < 0 ? 2 : digits, signs, true) +
-                              signs.behindPrice);
         case 'F':
         case 'N':
         case 'P': {
             if (digits < 0) digits = 2;
-            bool isShare = (letter & ~0x20) == 'P';
-            if (isShare && !decimal.IsZero()) decimal.point += 2;
+            if (kind == 'P' && !decimal.IsZero()) decimal.point += 2;
             decimal.Round(digits);
-            return signedText(decimal.Fixed(digits, signs, (letter & ~0x20) != 'F') + (isShare ? signs.percent : ""));
+            const std::string text = decimal.Fixed(digits, signs, kind != 'F');
+            if (kind == 'C') return signedText(signs.beforePrice + text + signs.behindPrice);
+            return signedText(kind == 'P' ? text + signs.percent : text);
         }
     }
     throw FormatException();

@@ -70,12 +70,6 @@ void DialogueListener::HandleStart(const DialogEvent::Start& message) {
     DialogCamera::EnableCamera();
 }
 
-/// The view doesn't glide to where a camera was put that is shown already.
-static void Cut(VirtualCamera& shown) {
-    shown.SetEnabled(false);
-    shown.SetEnabled(true);
-}
-
 void DialogueListener::Accompany() {
     auto feet = framed ? framed->GetComponent<NPCNavigator>() : nullptr;
     auto shown = VirtualCameraManager::GetCurrentActiveVirtualCamera();
@@ -87,24 +81,29 @@ void DialogueListener::Accompany() {
         if (Distance(place, goal) < 1 || DialogCamera::DistanceTo(goal) < 0.1f) return;
         DialogCamera::AimCamera({}); // where they went, nothing flies past
         if (!DialogCamera::Await(framed, goal)) return;
-        ShowFace();
-        Cut(*shown);
-        hasTurned = hasSwung = false;
+        BeginPicture(*shown);
     } else if (DialogCamera::DistanceTo(place) >= 1) {
         DialogCamera::PlaceCameraInFrontOfTransform(&framed->Host());
-        ShowFace();
-        Cut(*shown);
-        hasTurned = hasSwung = false;
-    } else if (!std::exchange(hasTurned, true)) {
+        BeginPicture(*shown);
+    } else if (picture == Picture::New) {
+        picture = Picture::Turned;
         feet->LookBackAtPlayer();
         if (auto talk = framed->GetDialogContext()) KeepOthersAway(*talk); // a tag can show anybody
-    } else if (!hasSwung) {
+    } else if (picture == Picture::Turned) {
         constexpr float Patience = 1;
         blockedSeconds = DialogCamera::IsBlocked(framed) ? blockedSeconds + Clock::DeltaTime() : 0;
         if (blockedSeconds < Patience) return;
         DialogCamera::SwingRound(framed);
-        hasSwung = true; // who reads the answers wants to see the same person in the same place
+        picture = Picture::Settled; // who reads the answers wants to see the same person in the same place
     }
+}
+
+void DialogueListener::BeginPicture(VirtualCamera& shown) {
+    ShowFace();
+    // The view would glide to where a camera was put that is shown already.
+    shown.SetEnabled(false);
+    shown.SetEnabled(true);
+    picture = Picture::New;
 }
 
 void DialogueListener::ShowFace() {
@@ -150,7 +149,7 @@ void DialogueListener::HandleEnd() {
     TalkSpace::Close();
     TimelineDriver::GiveViewBack(); // or the player's camera would still lie below it
     if (auto partner = std::exchange(framed, {})) LookAfter(*partner);
-    hasTurned = hasSwung = false;
+    picture = Picture::New;
     DialogCamera::DisableCamera();
 }
 
@@ -282,7 +281,7 @@ void DialogueListener::SetCamera(const std::string& name) {
         CameraManager::SwitchCamera(CameraManager::PlayerCamera);
     } else if (auto npc = CharacterManager::TryGetLoadedNpc(name)) {
         framed = npc->GetCharacter();
-        hasTurned = hasSwung = true; // they go on with what they do
+        picture = Picture::Settled; // they go on with what they do
         DialogCamera::PlaceCameraInFrontOfTransform(&npc->Host());
         ShowFace();
         DialogCamera::DisableCamera(); // so that the view cuts to its new place

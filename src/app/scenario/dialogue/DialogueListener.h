@@ -6,6 +6,7 @@
 namespace merivo {
 
 class Character;
+class VirtualCamera;
 
 /// Lets the tags of dialogue lines direct the scene: "walkto:player,Door", "lookat:Anna,player", "setcamera:Overview".
 class DialogueListener final : public Lowlander<DialogueListener> {
@@ -41,11 +42,17 @@ private:
     /// in the picture all the same, it goes round them, once.
     void Accompany();
     void ShowFace();
+    /// The view cuts to the camera, which has a new place.
+    void BeginPicture(VirtualCamera& shown);
     /// Nobody else walks through a talk.
     static void KeepOthersAway(const DialogContext& context);
 
-    Ref<Character> framed;                    ///< whose face is shown, since the dialogue began
-    bool hasTurned = false, hasSwung = false; ///< they to the camera, which comes after the first word; it round them
+    Ref<Character> framed; ///< whose face is shown, since the dialogue began
+    enum class Picture {
+        New,
+        Turned, ///< they have turned to the camera, which comes after the first word
+        Settled ///< the camera has gone round them, and stays
+    } picture = Picture::New;
     float blockedSeconds = 0;
 };
 

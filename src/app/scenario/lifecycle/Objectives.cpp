@@ -71,18 +71,18 @@ Promise<> Objective::ShowTemporarilyP() {
 }
 
 void Objective::IncrementCount() {
-    if (isComplete) return;
+    if (!isCounting) return;
     UpdateCount(taskCount + 1);
     ShowTemporarilyP();
     EventBus::Publish(New<ObjectiveEvent::Incremented>(identifier));
 }
 
 void Objective::UpdateCount(int newCount) {
-    if (isComplete) return;
+    if (!isCounting) return;
     taskCount = newCount;
     ShowCount();
     if (taskCount < completionCount) return;
-    isComplete = true;
+    StopCounting();
     EventBus::Publish(New<ObjectiveEvent::Completed>(identifier));
     RunCompleteAnimation().Then(this, [this] { Destroy(Ref<SceneObject>(&Host())); });
 }

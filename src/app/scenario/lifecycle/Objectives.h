@@ -57,7 +57,7 @@ public:
     void IncrementCount();
     void UpdateCount(int newCount);
     /// Nothing that ends from now on counts.
-    void StopCounting() { isComplete = true; }
+    void StopCounting() { isCounting = false; }
 
     std::string Text() const { return text; }
     std::string CountText() const { return countText; }
@@ -73,7 +73,7 @@ private:
     BoolObservable isAboutTalks; ///< rather than about things
     Ref<XuiMovable> textMovable;
     Ref<XuiShowable> tick, lightBulb, thisShowable;
-    bool isAnimating = false, isComplete = false;
+    bool isAnimating = false, isCounting = true;
     int taskCount = 0, completionCount = 1;
     std::string identifier;
 };

@@ -12,8 +12,6 @@ class RawImage;
 
 namespace portrait {
 
-class FadeButtonGroup;
-
 /// People who talk with the learner, in the page. What they say and what the learner can answer shows the conversation
 /// of the scene, as in any other dialogue, and so do the scores. The page is done when they are.
 class DialogueMinigameElementControl final : public QuestionPanel, public IBigAssetConsumer {
@@ -29,10 +27,9 @@ public:
     Event<int>& AlternativeSelected() { return alternativeSelected; }
     /// By the length of a text.
     static int GetFontSize(int maxCharacters);
-    /// What the skip button of a template calls: lines are skipped in the conversation.
+    // For templates with a skip button and answers of their own. The conversation has its own ones.
     void SkipNode() {}
-    /// What can be skipped may be so now.
-    void OnFadeAnswers();
+    void OnFadeAnswers() {}
 
     // IBigAssetConsumer
     std::string LoadingMessageToken() const override { return "info_starting_dialogue"; }
@@ -50,11 +47,9 @@ protected:
 
 private:
     void SetSubscriptions(bool subscribed);
-    bool IsOwn(const DialogEvent& message) const;
-    void HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message);
-    void HandleSelected(const DialogEvent::NodeSelected& message);
-    void HandleEnd(const DialogEvent::End& message);
-    void ShowAlternatives();
+    void HandleSelected(const DialogEvent::NodeSelected& message) { result.Count(message); }
+    /// Also of another one that runs meanwhile.
+    void HandleEnd() { EndDialogue(result.Percent()); }
     Ref<UiRect> FindContainer();
     /// It is over, or could not begin.
     void EndDialogue(float correctPercent);
@@ -63,14 +58,14 @@ private:
     Ref<RawImage> characterImage;
     Ref<DialogueMinigameElement> dialogue;
     DialogResult result;
-    std::vector<Ref<DialogNode>> currentAlternatives;
-    Ref<FadeButtonGroup> currentFadeGroup;
-    Event<int> alternativeSelected; ///< for templates with answers of their own
+    Event<int> alternativeSelected; ///< for templates, as above
     StringObservable questionText;
     BoolObservable showSkipButton, showBubble;
-    bool isInDialogue = false, isDone = false;
-    bool wasLeft = false; ///< perhaps before its people had come
-    bool isFadingAnswers = false, shouldShowSkipButton = false;
+    enum class Stage {
+        Coming, ///< its people are on their way
+        Talking,
+        Over ///< or left, perhaps before they had come
+    } stage = Stage::Coming;
 };
 
 }
