@@ -42,7 +42,7 @@ void AddModel() {
                                  true);
 
     ColorChangeEventHandler::findSetting = [](std::string_view key, Color fallback) {
-        return Settings::GetValueOr(key, fallback); // "PositiveColor", "NegativeColor"
+        return Settings::GetValueOr(key, fallback);
     };
 
     AddOptionalData();

@@ -64,7 +64,7 @@ void ScoreManager::OnAwake() {
 Promise<std::vector<std::string>> ScoreManager::DownloadSounds(const std::string& category) {
     std::vector<std::string> names;
     std::vector<Promise<Ref<AudioClip>>> clips;
-    std::string list = RemoveWhiteSpace(Settings::GetValueOr<std::string>(category, "")); // "ScoreUp", "ScoreDown"
+    std::string list = RemoveWhiteSpace(Settings::GetValueOr<std::string>(category, ""));
     for (auto name : std::views::split(list, ','))
         if (!name.empty()) clips.push_back(VersionedAudioClip::Get(names.emplace_back(name.begin(), name.end())));
     return Promises::All(clips).Then([names](const std::vector<Ref<AudioClip>>&) { return names; });

@@ -60,8 +60,8 @@ void PlayTimeTracker::Created() {
 
 void PlayTimeTracker::Started() {
     if (DataStore::IsForTesters()) MainMenu::AddLogoButtonAction(Bind<&PlayTimeTracker::ClearTimePref>(this));
-    auto total = Settings::TryGetValue<float>(TotalPlayTimeKey); // "TotalPlayTime"
-    if (!total) return;                                          // this client sets no limit
+    auto total = Settings::TryGetValue<float>(TotalPlayTimeKey);
+    if (!total) return; // this client sets no limit
     playTimeState->total = Truncated(*total);
     UpdateTracker();
     playTimeState->isInitialized = true;
