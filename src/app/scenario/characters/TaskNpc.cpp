@@ -173,15 +173,15 @@ void TaskNpc::HandleDialogStart(const DialogEvent::Start& message) {
     });
     if (state == TaskState::Inactive || !takesPart) return;
     // They may also wait for what the flow has for them later.
-    isAskedElse = Minigamer::HasActiveGame() && state == TaskState::Ready &&
-                  message.GetDialogContext()->GetDialog() != character->DefaultDialog();
+    keepsOwnTalk = Minigamer::HasActiveGame() && state == TaskState::Ready &&
+                   message.GetDialogContext()->GetDialog() != character->DefaultDialog();
     navigator->PauseMovement();
     state = TaskState::Playing;
 }
 
 void TaskNpc::HandleDialogEnd(const DialogEvent::End& message) {
     if (state != TaskState::Playing || !IsPartOfContext(*message.GetDialogContext())) return;
-    if (!std::exchange(isAskedElse, false)) return FinishTask(true);
+    if (!std::exchange(keepsOwnTalk, false)) return FinishTask(true);
     state = TaskState::Ready;
     navigator->UnPauseMovement();
     // In the pages of a quiz it was only somebody who looks like them.

@@ -95,7 +95,7 @@ private:
     CharacterType characterType = CharacterType::Customer;
     std::string eyeContactScoreID = "Eyecontact", dialogName, onClickedScoreDefinition;
     TaskState state = TaskState::Inactive;
-    bool isAskedElse = false; ///< in a quiz, where they talk, too; what they wait for is still to come
+    bool keepsOwnTalk = false; ///< in a quiz, where they talk, too; what they wait for is still to come
     Ref<AIAgent> agent;
     Ref<NPCNavigator> navigator;
     Ref<Character> character;
