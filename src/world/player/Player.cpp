@@ -119,6 +119,11 @@ void PlayerExtensions::TurnTowards(const Ref<Player>& player, const Ref<SceneObj
     if (auto controller = FindController(player)) controller->TurnTowards(target, duration);
 }
 
+void PlayerExtensions::Face(const Ref<Player>& player, Vector3 place) {
+    const Vector3 way = place - player->Host().Position();
+    if (std::hypot(way.x, way.z) > 0.1f) player->Host().SetRotation(Quaternion::Looking({way.x, 0, way.z}));
+}
+
 bool PlayerExtensions::IsNavigating(const Ref<Player>& player) {
     auto controller = FindController(player);
     return controller && controller->IsNavigating();

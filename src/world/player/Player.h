@@ -114,6 +114,8 @@ public:
     static Promise<> WalkTo(const Ref<Player>& player, const Ref<SceneObject>& destination, bool orientOnReachTarget,
                             float stoppingDistance);
     static void TurnTowards(const Ref<Player>& player, const Ref<SceneObject>& target, float duration);
+    /// At once, and without looking up or down.
+    static void Face(const Ref<Player>& player, Vector3 place);
     static bool IsNavigating(const Ref<Player>& player);
     /// Looks at it, walks there, and turns to it.
     static Promise<> WalkToObject(const Ref<Player>& player, const Ref<SceneObject>& object, float stoppingDistance);

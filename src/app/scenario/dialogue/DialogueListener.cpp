@@ -139,9 +139,9 @@ static void LookAfter(const Character& partner) {
     auto& player = Player::Instance();
     auto eyes = player ? player->Host().FindBelow<PlayerGaze>() : nullptr;
     if (!eyes || !partner.Head()) return;
-    const Vector3 from = eyes->Host().Position(), face = partner.Head()->Position(), sight = face - from;
-    if (!Physics::CanSee(from, face, partner.Host())) return eyes->TakeBestView();
-    if (std::hypot(sight.x, sight.z) > 0.1f) player->Host().SetRotation(Quaternion::Looking({sight.x, 0, sight.z}));
+    const Vector3 face = partner.Head()->Position();
+    if (!Physics::CanSee(eyes->Host().Position(), face, partner.Host())) return eyes->TakeBestView();
+    PlayerExtensions::Face(player, face);
     eyes->Rest();
 }
 

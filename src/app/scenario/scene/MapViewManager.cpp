@@ -148,8 +148,7 @@ void MapViewManager::LookAt(const SceneObject& thing) {
         }
         if (best) PlayerExtensions::Teleport(Player::Instance(), *best);
     }
-    const Vector3 way = thing.Position() - body.Position();
-    if (std::hypot(way.x, way.z) > 0.1f) body.SetRotation(Quaternion::Looking({way.x, 0, way.z}));
+    PlayerExtensions::Face(Player::Instance(), thing.Position());
     if (eyes) eyes->Rest();
 }
 
