@@ -93,22 +93,24 @@ TEST_F(ShopPeopleTest, NobodyWalksThroughThePictureOfATalk) {
 
 TEST_F(ShopPeopleTest, NobodyStandsInTheLearnersFace) {
     BringWalterIntoTheShop();
+    auto learner = scene.Load(R"({"template": "Templates/World/Learner"})");
     auto walter = Character::Tracker::Get("Walter")->GetComponent<NPCNavigator>();
-    auto from = Location::PlaceOf(Location::Get("Queue2")), to = Location::PlaceOf(Location::Get("Queue5"));
+    auto from = Location::PlaceOf(Location::Get("TillGuest")), to = Location::PlaceOf(Location::Get("Queue5"));
     for (float share : {0.5f, 1.0f}) { // on the way, and where he would like to stand
         Step();
         walter->Teleport(from);
-        player->Host().SetPosition(from->Position() + (to->Position() - from->Position()) * share);
+        learner->SetPosition(from->Position() + (to->Position() - from->Position()) * share);
         walter->MoveTo(to, true, true);
         float nearest = 10;
         for (int i = 0; i < 60 * 15 && !walter->IsAtDestination(); i++) {
             Step();
-            nearest = std::min(nearest, Distance(walter->Host().Position(), player->Host().Position()));
+            nearest = std::min(nearest, Distance(walter->Host().Position(), learner->Position()));
         }
         EXPECT_TRUE(walter->IsAtDestination());
         EXPECT_EQ(walter->HasFoundPlaceTaken(), share == 1);
-        EXPECT_GT(nearest, 0.95f);
+        EXPECT_GT(nearest, 1);
     }
+    LogsOnly({"Function playertag"}); // there are two players
 }
 
 TEST_F(ShopPeopleTest, EnterIsATouchForWhoeverIsNext) {

@@ -98,7 +98,7 @@ void Crowd::Before(NavAgent& agent) {
     walker.params.maxAcceleration = agent.acceleration;
     // Who must pass others turns a shoulder.
     const bool isSlim = agent.stuckSeconds > StuckPatience || agent.shovesSeconds > 0;
-    walker.params.radius = isSlim ? agent.radius * 0.8f : agent.radius;
+    walker.params.radius = isSlim ? agent.radius * 0.8f : std::max(agent.radius, agent.berth - agent.radius);
     // Two touch when the sum of their radii says so.
     if (agent.ghostSeconds > 0) walker.params.radius = -agent.radius;
     // Of more than 32 people in this range it sees any 32, not the nearest, and walks through the others.
@@ -143,7 +143,7 @@ void Crowd::PassOthers(NavAgent& agent, const dtCrowdAgent& walker, float second
     const bool isHeldUp = agent.hasPath && !agent.isStopped && agent.desiredVelocity.Length() < agent.speed * 0.2f;
     agent.heldUpSeconds = isHeldUp ? agent.heldUpSeconds + seconds : 0;
     agent.shovesSeconds = agent.heldUpSeconds > Patience ? Effort : std::max(agent.shovesSeconds - seconds, 0.0f);
-    if (MeetsSomebody(walker)) agent.shovesSeconds = std::max(agent.shovesSeconds, Passing);
+    if (agent.berth == 0 && MeetsSomebody(walker)) agent.shovesSeconds = std::max(agent.shovesSeconds, Passing);
     if (agent.shovesSeconds > 0) agent.desiredVelocity = Quaternion::Euler({0, 30, 0}) * agent.desiredVelocity;
 }
 
@@ -162,8 +162,11 @@ void Crowd::GoThroughOthers(NavAgent& agent, const dtCrowdAgent& walker, float s
         agent.lostSeconds = 0;
     } else if ((agent.lostSeconds += seconds) > Patience) {
         // In a crowd, each would soon stand in somebody else, and who stands at its goal is waited for.
-        constexpr float Touch = 0.8f, Beyond = 1.5f;
-        auto isClose = [](auto& other) { return other.dist < Touch * Touch; };
+        constexpr float Touch = 0.2f, Beyond = 1.5f;
+        auto isClose = [&](auto& other) {
+            const float touch = walker.params.radius + crowd->getAgent(other.idx)->params.radius + Touch;
+            return other.dist < touch * touch;
+        };
         const auto* end = walker.neis + walker.nneis;
         const auto* other = std::find_if(walker.neis, end, isClose);
         const bool isBarred = agent.remainingDistance > Beyond && other != end &&
@@ -268,6 +271,7 @@ void NavAgent::Describe(TypeBuilder<NavAgent>& type) {
         .Field("stoppingDistance", &NavAgent::stoppingDistance)
         .Field("avoidsOthers", &NavAgent::avoidsOthers)
         .Field("isGuest", &NavAgent::isGuest)
+        .Field("berth", &NavAgent::berth)
         .Field("turnSpeed", &NavAgent::turnSpeed);
 }
 

@@ -37,6 +37,7 @@ public:
     Vector3 DesiredVelocity() const { return desiredVelocity; }
 
     float Speed() const { return speed; }
+    float Berth() const { return berth; }
 
 protected:
     void Enabled() override;
@@ -46,6 +47,7 @@ private:
     friend class Crowd;
 
     float speed = 1.4f, acceleration = 8, radius = 0.3f, height = 1.8f, stoppingDistance = 0;
+    float berth = 0; ///< so far away from it others stay, where there is room
     bool avoidsOthers = true;
     bool isGuest = false; ///< it doesn't go where only staff does, unless it was put there
     float turnSpeed = 0;  ///< degrees a second, to where it walks; 0 leaves turning to others

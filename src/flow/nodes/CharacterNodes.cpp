@@ -175,23 +175,12 @@ private:
     bool IsOver(const Ref<NPCNavigator>& navigator) {
         // Somebody who is taken away on the way arrives nowhere, and who is there already needs no way.
         auto agent = navigator ? navigator->GetComponent<NavAgent>() : nullptr;
-        if (!agent || navigator->IsAtPosition(agent->Destination())) return true;
-        if (IsTakenByLearner(agent->Destination(), navigator->Host().Position())) {
-            navigator->StopInPlace();
-            return true;
-        }
+        if (!agent || navigator->IsAtPosition(agent->Destination()) || navigator->HasFoundPlaceTaken()) return true;
         if (agent->IsStopped() || navigator->WaitsForTalk()) standstill.Begin(navigator->Host()); // to talk, maybe
         if (!standstill.IsTooLong(*agent)) return false;
         Console::Warning(character->ToText() + " can't get to " + locationName + ".", character);
         navigator->StopInPlace();
         return true;
-    }
-    /// Who finds the learner where they want to stand keeps as far away as people do who talk with each other.
-    static bool IsTakenByLearner(Vector3 place, Vector3 walker) {
-        constexpr float closest = 1.1f;
-        if (!Player::Exists()) return false;
-        const Vector3 learner = Player::Instance()->Host().Position();
-        return Distance(learner, place) < closest && Distance(learner, walker) < closest;
     }
     Standstill standstill;
     std::string locationName;

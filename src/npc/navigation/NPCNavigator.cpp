@@ -218,12 +218,20 @@ bool NPCNavigator::IsTaken(Vector3 place) const {
     });
 }
 
+/// Nobody stands in the learner's face: they stop where the learner's room begins.
+bool NPCNavigator::IsKeptFromPlaceByLearner() const {
+    constexpr float Edge = 0.1f;
+    auto learner = Player::Exists() ? Player::Instance()->GetComponent<NavAgent>() : nullptr;
+    auto distance = [&](Vector3 place) { return Distance(learner->Host().Position(), place); };
+    return learner && distance(navMeshAgent->Destination()) < learner->Berth() &&
+           distance(Host().Position()) < learner->Berth() + Edge;
+}
+
 /// By somebody who may stay for long: who went on would go round and round them.
 bool NPCNavigator::IsKeptFromPlace() {
     constexpr float Beside = 0.9f, Step = 0.05f;
     constexpr double Notice = 0.5, Patience = 3;
-    if (PersonalSpace::Contains(navMeshAgent->Destination()) && PersonalSpace::Contains(Host().Position(), 0.1f))
-        return true;
+    if (IsKeptFromPlaceByLearner()) return true;
     const float distance = Distance(Host().Position(), navMeshAgent->Destination());
     if (distance < nearest - Step || WaitsForTalk()) {
         nearest = std::min(nearest, distance);
@@ -240,8 +248,7 @@ void NPCNavigator::UpdateWalking() {
         return;
     }
     const bool setsOut = std::exchange(walk, Walk::UnderWay) != Walk::UnderWay;
-    const Vector3 wish = learnersSpace.Follow(
-        Host(), detour.Follow(Host(), navMeshAgent->DesiredVelocity(), navMeshAgent->Destination()));
+    const Vector3 wish = detour.Follow(Host(), navMeshAgent->DesiredVelocity(), navMeshAgent->Destination());
     const Vector3 ahead = Host().Rotation().Inverse() * wish;
     angle = std::atan2(ahead.x, ahead.z) * DegreesPerRadian;
     if (!animator) return;

@@ -4,7 +4,6 @@
 #include "engine/scene/SceneObject.h"
 #include "foundation/logging/Log.h"
 #include "npc/IRootMotionSwitch.h"
-#include "npc/navigation/PersonalSpace.h"
 #include "npc/navigation/TalkSpace.h"
 
 namespace merivo {
@@ -37,7 +36,7 @@ public:
     bool Stands() const;
     /// Still on the way, but some others talk there.
     bool WaitsForTalk() const { return detour.Waits() || TalkSpace::MayHoldUp(Host()); }
-    /// It has stopped beside its place, since somebody stands there.
+    /// It has stopped beside its place, or before the learner, since somebody stands there.
     bool HasFoundPlaceTaken() const { return walk == Walk::CutShort; }
 
     /// The body turns as well once it stands, if asked to.
@@ -71,6 +70,7 @@ private:
     void UpdateStanding();
     void UpdateWalking();
     bool IsKeptFromPlace();
+    bool IsKeptFromPlaceByLearner() const;
     /// Somebody stands there.
     bool IsTaken(Vector3 place) const;
     void Turn();
@@ -100,7 +100,6 @@ private:
     Ref<SceneObject> destination, turnTo;
     float angle = 0;
     TalkSpace::Detour detour;
-    PersonalSpace learnersSpace;
     float nearest = 0; ///< that it has come to its place
     double nearestAt = 0;
 };

@@ -38,6 +38,8 @@ struct State {
 };
 PerRun<State> space;
 
+bool IsOpen() { return space->radius > 0; }
+
 bool HasGround(Vector3 place) { return Navigation::Sample(place, 0.25f).has_value(); }
 
 /// Sideways: there is ground on the other side of a shelf, too.
@@ -82,8 +84,6 @@ void TalkSpace::Open(Vector3 middle, float radius, std::vector<Ref<SceneObject>>
 }
 
 void TalkSpace::Close() { *space = {{}, 0, {}, space->number + 1, {}}; }
-
-bool TalkSpace::IsOpen() { return space->radius > 0; }
 
 bool TalkSpace::MayHoldUp(const SceneObject& walker) { return IsOpen() && !TakesPart(walker); }
 

@@ -12,7 +12,6 @@ public:
     /// One at a time: another one takes its place.
     static void Open(Vector3 middle, float radius, std::vector<Ref<SceneObject>> talkers);
     static void Close();
-    static bool IsOpen();
     /// While a talk goes on, those behind somebody who waits for it can't go on either.
     static bool MayHoldUp(const SceneObject& walker);
     /// What is shown of it, from the camera to the one who talks: the others walk beside that. Those who are only
