@@ -274,6 +274,24 @@ TEST_F(ResourceProviderTest, WhoSignsInAfterAStartWithoutANetworkGetsTheContent)
               "CheckContentService"});
 }
 
+TEST_F(ResourceProviderTest, ASilentServerKeepsNobodyWaitingWhoHasAllDocuments) {
+    server.Write("content/First.txt", "1");
+    server.Write("content/Later.txt", "3");
+    Start();
+    User::Initialize(server.SignIn("kari"));
+    EXPECT_TRUE(Completes(OnLoggedIn));
+    server.Fail({.method = "HEAD", .path = "*/Versions.xml", .status = 500});
+    server.Fail({.path = "/content/*", .silent = true});
+    Start();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    User::Initialize(server.SignIn("kari"));
+    EXPECT_TRUE(RunUntil(&User::IsLoggedIn));
+    auto content = ResourceProvider::WhenCompleted(OnLoggedIn);
+    EXPECT_TRUE(HurryUntil([&] { return content.IsResolved(); }, 4));
+    EXPECT_EQ(read["Later"], "3");
+    LogsOnly({"Resource '", "VersionHandler ~ Operating with no '", "CheckContentService"});
+}
+
 TEST_F(ResourceProviderTest, WhatComesAfterAResetIsDropped) {
     server.Write("content/First.txt", "1");
     Promise<> late, prompt;

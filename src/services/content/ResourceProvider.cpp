@@ -9,6 +9,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "services/backend/User.h"
+#include "services/config/App.h"
 #include "services/config/DeveloperSettings.h"
 #include "services/content/AggregateException.h"
 #include "services/content/ResourceExceptions.h"
@@ -210,12 +211,26 @@ Promise<> DeliverAll(AccessMoment moment) {
     return Promises::All(all);
 }
 
-/// The server is asked what there is before it is tried again, and before the first sign-in that reached the backend
-/// after a start without a network.
-bool MustRefresh(AccessMoment moment) {
-    return std::exchange(Get(moment).isRetried, false) ||
-           (moment == AccessMoment::OnLoggedIn && !VersionHandler::HasServerVersions() &&
-            !User::OfflineUser::IsInUse());
+bool IsOnDevice(AccessMoment moment) {
+    return std::ranges::all_of(DeliveriesOf(moment), [](auto& delivery) {
+        auto& document = delivery->dependency;
+        return document.isOptional || VersionHandler::FindFile(document.resourceName, App::State::Language());
+    });
+}
+
+/// For who can do without the answer.
+Promise<> Soon(const Promise<>& asked) {
+    constexpr double patience = 2;
+    return Execute::Promise::OnCondition(
+        [asked, end = Clock::RealTime() + patience] { return !asked.IsPending() || Clock::RealTime() > end; });
+}
+
+/// Before it is tried again, and before the first sign-in that reached the backend after a start without a network.
+Promise<> AskWhatThereIs(AccessMoment moment) {
+    if (std::exchange(Get(moment).isRetried, false)) return VersionHandler::Refresh();
+    const bool isKnown = moment != AccessMoment::OnLoggedIn || VersionHandler::HasServerVersions();
+    if (isKnown || User::OfflineUser::IsInUse()) return Promise<>::Resolved();
+    return IsOnDevice(moment) ? Soon(VersionHandler::Refresh()) : VersionHandler::Refresh();
 }
 
 void Begin(AccessMoment moment) {
@@ -226,8 +241,8 @@ void Begin(AccessMoment moment) {
         delivery->failure = nullptr;
     }
     auto isCurrent = [moment, round = Get(moment).round] { return Get(moment).round == round; };
-    Promise<> ready = MustRefresh(moment) ? VersionHandler::Refresh() : Promise<>::Resolved();
-    ready.Then([=] { return isCurrent() ? DeliverAll(moment) : Promise<>::Resolved(); })
+    AskWhatThereIs(moment)
+        .Then([=] { return isCurrent() ? DeliverAll(moment) : Promise<>::Resolved(); })
         .Then(
             [=] {
                 if (!isCurrent()) return;
@@ -347,13 +362,9 @@ void ResourceProvider::ResetMoment(AccessMoment moment) {
 }
 
 Promise<> ResourceProvider::BringNew() {
-    constexpr double patience = 2;
     if (!Settings::Get<DeveloperSettings>().bringNewContent || !ServiceMonitor::IsContentServiceAvailable())
         return Promise<>::Resolved();
-    auto isAnswered = [asked = VersionHandler::FetchServerVersions(), end = Clock::RealTime() + patience] {
-        return !asked.IsPending() || Clock::RealTime() > end;
-    };
-    return Execute::Promise::OnCondition(isAnswered)
+    return Soon(VersionHandler::FetchServerVersions())
         .Then([] { return DeliverNew(AccessMoment::BeforeLogin); })
         .Then([] { Localizer::RefreshLocalizedElements(); })
         .Then([] { return DeliverNew(AccessMoment::OnLoggedIn); });
