@@ -22,6 +22,11 @@ Progress::Progress(Database& database, const Product& product, Accounts& account
         created TEXT NOT NULL DEFAULT (strftime('%Y-%m-%dT%H:%M:%fZ')),
         updated TEXT NOT NULL DEFAULT (strftime('%Y-%m-%dT%H:%M:%fZ'))) STRICT)");
     database.Run("CREATE INDEX IF NOT EXISTS playthroughsOfLearners ON playthroughs (learner, scenario)");
+    database.Run(R"(CREATE TABLE IF NOT EXISTS playthroughKeys (
+        learner INTEGER NOT NULL REFERENCES learners,
+        key TEXT NOT NULL,
+        playthrough INTEGER NOT NULL REFERENCES playthroughs,
+        PRIMARY KEY (learner, key)) STRICT)");
 }
 
 Json Progress::StartPlaythrough(const Call& call) {
@@ -33,10 +38,20 @@ Json Progress::StartPlaythrough(const Call& call) {
     if (scenario == details["scenarios"].end()) throw Refusal(422, "Unknown scenario: " + token);
 
     Json tags = run.value("tags", Json());
-    Json row = database.Run(R"(INSERT INTO playthroughs (learner, schedule, scenario, state, tags, startedByClient)
-        VALUES (?, ?, ?, 'started', ?, ?) RETURNING id, created)",
+    // An app that never heard what became of a run's start reports it again, with the same key.
+    const std::string key = call.request.Header("Idempotency-Key");
+    auto rows = database.Run(R"(SELECT id, created FROM playthroughs JOIN playthroughKeys ON playthrough = id
+        WHERE playthroughKeys.learner = ? AND key = ?)",
+                             call.learner, key);
+    if (rows.empty()) {
+        rows = database.Run(R"(INSERT INTO playthroughs (learner, schedule, scenario, state, tags, startedByClient)
+            VALUES (?, ?, ?, 'started', ?, ?) RETURNING id, created)",
                             call.learner, details["schedule"]["id"], token, tags.is_null() ? Json::object() : tags,
-                            run.value("client_created_at", Json()))[0];
+                            run.value("client_created_at", Json()));
+        if (!key.empty())
+            database.Run("INSERT INTO playthroughKeys VALUES (?, ?, ?)", call.learner, key, rows[0]["id"]);
+    }
+    const Json& row = rows[0];
     return {{"id", row["id"]},
             {"state", "started"},
             {"scenario", token},

@@ -276,6 +276,21 @@ TEST_F(LearnerTest, AReportIsSentAgainOnceItHasFailedAndNeverWhileItIsUnderWay) 
     EXPECT_EQ(FinishedRuns()[2].size(), 1u);
 }
 
+TEST_F(LearnerTest, ARunWhoseStartWasTakenButNeverConfirmedIsStillOneRun) {
+    const std::string token = server.SignIn("kari");
+    SignIn(token);
+    server.ForgetRequests();
+    server.Fail({.method = "POST", .path = "/api/v1/playthroughs", .times = 1, .cutAfter = 0});
+    Play(1);
+    EXPECT_TRUE(Until([&] { return !server.Requests().empty(); }));
+    StartAgain();
+    SignIn(token);
+    EXPECT_TRUE(Until([] { return IsAllReported(); }));
+    Play(2);
+    EXPECT_TRUE(Until([] { return IsAllReported(); }));
+    EXPECT_THAT(FinishedRuns()[2], testing::ElementsAre("/api/v1/playthroughs/2"));
+}
+
 TEST_F(LearnerTest, TheTokenGivenLastDecidesWhoSignsIn) {
     EXPECT_TRUE(Until(&ServiceMonitor::HasCheckedContentServiceAvailability));
     server.Fail({.path = "/api/v1/users/me", .times = 1, .delay = 0.1});

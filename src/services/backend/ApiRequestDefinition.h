@@ -137,6 +137,10 @@ public:
     /// In place of that of the learner who is signed in; empty for whoever asks for themselves.
     virtual std::string OwnAccessToken() const { return {}; }
 
+    /// The backend can tell by it that it has carried this out already: an answer got lost, or the request lay there
+    /// while nobody answered. Empty for what may be done twice.
+    virtual std::string IdempotencyKey() const { return {}; }
+
     /// What nobody waits for lets all others pass.
     virtual bool IsAwaited() const { return true; }
 

@@ -43,6 +43,7 @@ Ref<HttpRequest> ApiWebRequestFactory::BuildRequest(const Ref<ApiRequestDefiniti
     if (definition->RequiresAuthorization()) request->SetHeader("Authorization", "Bearer " + accessToken);
     if (!IsNullOrWhiteSpace(definition->AcceptHeader())) request->SetHeader("Accept", definition->AcceptHeader());
     request->SetHeader("Content-Type", definition->ContentTypeHeader());
+    if (auto key = definition->IdempotencyKey(); !key.empty()) request->SetHeader("Idempotency-Key", key);
     ApiRequestCurlLogger::Log(*definition, *request, url);
     return request;
 }

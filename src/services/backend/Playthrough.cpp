@@ -9,8 +9,10 @@
 #include "engine/time/Routine.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
+#include "foundation/extensions/Strings.h"
 #include "foundation/logging/Log.h"
 #include "services/backend/Api.h"
+#include "services/backend/Crypto.h"
 #include "services/backend/PrivateFile.h"
 #include "services/backend/ReportedRuns.h"
 #include "services/backend/User.h"
@@ -43,7 +45,8 @@ void Playthrough::Describe(TypeBuilder<Playthrough>& type) {
         .Field("ScheduleId", &Playthrough::scheduleId)
         .Required()
         .Field("userId", &Playthrough::userId)
-        .Required();
+        .Required()
+        .Field("Key", &Playthrough::key);
 }
 
 void Playthrough::PlaythroughAction::Describe(TypeBuilder<PlaythroughAction>& type) {
@@ -156,6 +159,8 @@ void Playthrough::Load(int learner, const std::string& file) {
     for (int other : others) Save(other);
     Save(learner); // shows whether it can be noted there what was sent
 }
+
+std::string Playthrough::NewKey() { return ToHex(Crypto::NewKey()); }
 
 /// False when there is nothing to report of a stored run.
 bool Playthrough::Revive() {
@@ -294,12 +299,13 @@ Promise<> Playthrough::Send(const PlaythroughAction& action) {
         self->Confirmed();
     };
     if (action.type == ActionType::Start)
-        return API::Request(New<CreatePlaythroughRequest>(scenarioToken, action.tags)).Then([=](const auto& answer) {
-            if (!answer.response || answer.response->id <= 0)
-                throw FormatException("The backend gave the playthrough no id.");
-            self->scheduleId = answer.response->scheduleId;
-            confirm("started", answer.response->id);
-        });
+        return API::Request(New<CreatePlaythroughRequest>(scenarioToken, action.tags, key))
+            .Then([=](const auto& answer) {
+                if (!answer.response || answer.response->id <= 0)
+                    throw FormatException("The backend gave the playthrough no id.");
+                self->scheduleId = answer.response->scheduleId;
+                confirm("started", answer.response->id);
+            });
     const bool isStop = action.type == ActionType::Stop;
     if (!isStop && action.type != ActionType::Update)
         throw NotImplementedException(std::to_string(static_cast<int>(action.type)) + " is not implemented.");

@@ -87,6 +87,7 @@ private:
     static void SaveSoon(int learner);
     static Routine ProcessQueue();
 
+    static std::string NewKey();
     bool Revive();
     void Add(ActionType type, std::optional<Scores> scores, Tags tags);
     void ProcessPendingActions();
@@ -97,6 +98,7 @@ private:
 
     std::vector<PlaythroughAction> pendingActions;
     std::string scenarioToken;
+    std::string key = NewKey(); ///< by which the backend knows it again when its start is reported once more
     int id = -1, scheduleId = -1, userId = -1;
     bool isFinishedLocally = false;
     int confirmed = 0;   ///< how many reports have been

@@ -4,9 +4,11 @@
 
 namespace merivo {
 
-CreatePlaythroughRequest::CreatePlaythroughRequest(std::string scenarioToken, std::optional<PlaythroughTags> tags)
+CreatePlaythroughRequest::CreatePlaythroughRequest(std::string scenarioToken, std::optional<PlaythroughTags> tags,
+                                                   std::string key)
     : ApiRequest({"/playthroughs", HttpMethod::Post, TokenRequirement::AccessAndApi}),
-      playthrough{std::move(scenarioToken), "started", std::move(tags), Clock::Now()} {}
+      playthrough{std::move(scenarioToken), "started", std::move(tags), Clock::Now()},
+      key(std::move(key)) {}
 
 void CreatePlaythroughRequest::Describe(TypeBuilder<CreatePlaythroughRequest>& type) {
     type.Field("playthrough", &CreatePlaythroughRequest::playthrough);

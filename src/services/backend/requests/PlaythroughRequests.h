@@ -17,11 +17,14 @@ public:
         std::optional<PlaythroughTags> tags;
         PlaythroughData::Time clientCreatedAt;
     };
-    CreatePlaythroughRequest(std::string scenarioToken, std::optional<PlaythroughTags> tags);
+    /// The key is the run's own, the same at each attempt.
+    CreatePlaythroughRequest(std::string scenarioToken, std::optional<PlaythroughTags> tags, std::string key = {});
+    std::string IdempotencyKey() const override { return key; }
     bool IsAwaited() const override { return false; }
 
 private:
     PlaythroughCreation playthrough;
+    std::string key;
 };
 
 /// A run has earned something, or ended.
