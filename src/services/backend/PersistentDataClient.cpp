@@ -16,7 +16,8 @@ namespace merivo {
 
 namespace {
 
-constexpr double SaveDelay = 5, RetryDelay = 5;
+/// A burst of changes is saved a second after the last one.
+constexpr double SaveDelay = 1, RetryDelay = 5;
 
 struct Backup : SerializableTagSet {
     static void Describe(TypeBuilder<Backup>& type) {
@@ -159,7 +160,6 @@ Ref<SceneObject> PersistentDataClient::CreateObject(const std::string& name) {
 void PersistentDataClient::Begin(int schedule) {
     learner = User::Id();
     scheduleId = schedule;
-    dirtySince = -SaveDelay; // what an earlier run has left has waited long enough
     Load();
 }
 
@@ -199,7 +199,7 @@ void PersistentDataClient::SetString(const std::string& key, std::string value) 
     change.number = ++changes;
     change.isBlind = !isKnown;
     isBackupStale = true;
-    dirtySince = Clock::Time() - 4; // a burst of changes is saved a second after the last one
+    nextSave = Clock::Time() + SaveDelay;
 }
 
 /// Later than what the table was made from, even when the clock was set back.
@@ -251,7 +251,7 @@ void PersistentDataClient::Load() {
     isBackupStale = true;
 }
 
-void PersistentDataClient::Back() {
+void PersistentDataClient::WriteBackup() {
     if (!std::exchange(isBackupStale, false)) return;
     const bool isPurged = purge || wasPurged;
     if (isBackupRead && table.names.empty() && !isPurged) return Preferences::Delete(BackupKey());
@@ -268,19 +268,19 @@ void PersistentDataClient::Update() {
         Reload().MarkHandled();
     }
     // By the app's own time: while it is put aside, the copy on the device is enough.
-    if (IsDirty() && isFetched && !fetch && !save && Clock::Time() > dirtySince + SaveDelay) Save().MarkHandled();
+    if (IsDirty() && isFetched && !fetch && !save && Clock::Time() > nextSave) Save().MarkHandled();
 }
 
 // The preferences are saved at the end of the frame.
-void PersistentDataClient::LateUpdate() { Back(); }
+void PersistentDataClient::LateUpdate() { WriteBackup(); }
 
 void PersistentDataClient::ApplicationPaused(bool isPaused) {
     if (!isPaused) return;
-    Back();
+    WriteBackup();
     Preferences::Save();
 }
 
-void PersistentDataClient::Destroyed() { Back(); }
+void PersistentDataClient::Destroyed() { WriteBackup(); }
 
 void PersistentDataClient::LogStep(const char* name) {
     if (App::GetDebugLevel() >= DebugLevel::Verbose) Console::Log(Log::Method(this, name), this);
@@ -388,7 +388,7 @@ Promise<> PersistentDataClient::Save() {
     if (fetch) return fetch.Then(this, [this] { return Save(); });
     if (table.timeStamp.empty() && table.names.empty()) return Promise<>::Rejected(Exception("No data yet"));
     if (!IsEndpointReachable()) {
-        Back();
+        WriteBackup();
         if (UseOfflineBackups()) return Promise<>::Resolved();
         return Promise<>::Rejected(Exception("Endpoint not reachable"));
     }
@@ -404,7 +404,7 @@ Promise<> PersistentDataClient::Save() {
         .Then(
             this, [this] { std::exchange(save, nullptr).Resolve(); },
             [this](const std::exception_ptr& failure) {
-                dirtySince = Clock::Time();
+                nextSave = Clock::Time() + RetryDelay;
                 Console::Error("Saving PlayerPrefs failed with error: " + MessageOf(failure), this);
                 Console::Exception(failure, this);
                 std::exchange(save, nullptr).Reject(failure);

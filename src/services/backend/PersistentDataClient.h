@@ -92,7 +92,7 @@ private:
     static void ReadPlain(const std::string& text, const Type& type, void* value);
 
     void Load();
-    void Back();
+    void WriteBackup();
     /// Lays a change of another run over the table.
     void Lay(Change change, std::string value);
     void LogStep(const char* name);
@@ -117,7 +117,7 @@ private:
     bool isKnown = false;      ///< from the backup or from the backend
     bool isFetched = false;    ///< before that nothing is saved by itself
     Promise<> fetch{nullptr}, save{nullptr};
-    double nextFetch = 0, dirtySince = 0;
+    double nextFetch = 0, nextSave = 0;
     bool hasComplained = false;
 };
 
