@@ -412,6 +412,7 @@ TEST_F(ContentTest, ARequestAnswersAllWhoWaitAlsoWithNone) {
 TEST_F(ContentTest, TheStepsOfTheWayCanBeTakenOneByOne) {
     server.Write("content/A.txt", "a");
     server.Write("content/Clip.mp4", "frames");
+    server.Write("content/Old.mp3", "music");
     Start();
     std::optional<std::string> answer;
     auto request = [&]<class Handle>(std::type_identity<Handle>, const std::string& name) {
@@ -434,7 +435,10 @@ TEST_F(ContentTest, TheStepsOfTheWayCanBeTakenOneByOne) {
     EXPECT_THAT(Fetched(), ElementsAre("A.txt"));
     VersionHandler::DownloadText(text("A"));
     EXPECT_EQ(answered(), "a");
-    EXPECT_THAT(Fetched(), ElementsAre("A.txt", "A.txt"));
+    answer.reset();
+    VersionHandler::DownloadAudioClip(New<VersionedAudioClip>("Old", "english", [&](auto&) { answer = "silence"; }));
+    EXPECT_EQ(answered(), "silence");
+    EXPECT_THAT(Fetched(), ElementsAre("A.txt", "A.txt")) << "such sounds only lie in the package";
     VersionHandler::GetVideoFromDisk(video(), false);
     EXPECT_EQ(answered(), "");
     VersionHandler::GetVideoFromDisk(video(), true);

@@ -89,9 +89,15 @@ struct AnyKind {
     /// No run can do without.
     static constexpr bool IsVital = false;
     static constexpr bool HasLanguages = true;
+    /// Whatever the app brings along.
+    static constexpr bool IsOnlyOnServer = false;
     static bool IsPackagedOnly(std::string_view) { return false; }
+    static bool MayBeFetched() { return true; }
     static void TellOfUnknown(const std::string&) {}
     static void TellOfFile(const std::string&) {}
+    static void TellOfBrought(const std::string&) {}
+    static void TellOfFallback(const std::string&) {}
+    static void TellOfDownload(const std::string&) {}
     /// Nothing could be made of what the device has, if it has anything.
     static void TellOfFailure(const std::string&) {}
     static bool Save(const std::string& file, const std::string& content, const std::optional<std::string>&) {
@@ -111,6 +117,11 @@ struct TextKind : AnyKind {
 
     static void TellOfUnknown(const std::string& name) {
         if (App::Config::GetContentSource() == ContentSource::Server) WarnOfUnknown(name);
+    }
+    static void TellOfBrought(const std::string& name) { Console::Log("Loading " + name + " from streaming assets"); }
+    static void TellOfFallback(const std::string& name) {
+        if (Allow(VersionHandler::GetDebugLevel(), DebugLevel::Warning))
+            Console::Warning("Resource " + name + " not embedded, attempting to download.");
     }
     static Result Package(const Order<Result>& order) { return VersionedText::Packaged(order.name); }
     static Result Decode(const std::string& file, const std::string&) { return file; }
@@ -133,7 +144,9 @@ struct TextureKind : AnyKind {
     static constexpr auto Turn = VersionHandler::Kind::Texture;
     static constexpr std::string_view DownloadLine = "Download texture: ";
 
+    static bool MayBeFetched() { return !App::State::IsOffline(); }
     static void TellOfFile(const std::string& file) { VersionHandler::Tell("Get texture from disk: " + file); }
+    static void TellOfDownload(const std::string& name) { VersionHandler::Tell("Texture downloaded: " + name); }
     static Result Package(const Order<Result>& order) {
         const std::string path = PackagedPath("Images", order.name, {".png", ".jpg"});
         VersionHandler::Tell("Loading texture from resources: " + path);
@@ -208,7 +221,7 @@ struct BundleKind : AnyKind {
     static constexpr auto Turn = VersionHandler::Kind::Bundle;
     static constexpr std::string_view DownloadLine = "Download versioned asset-bundle: ";
     static constexpr AssetBundleBuildTarget Target = VersionHandler::BuildTarget;
-    static constexpr bool HasLanguages = false;
+    static constexpr bool HasLanguages = false, IsOnlyOnServer = true;
     static constexpr bool TellsWhyItFailed = true, IsVital = true;
 
     static void TellOfUnknown(const std::string& name) { WarnOfUnknown(name); }
@@ -241,8 +254,8 @@ template <class Kind>
 class Store {
     using T = typename Kind::Result;
     using OrderRef = Ref<Order<T>>;
-    static constexpr bool isText = std::is_same_v<Kind, TextKind>, isTexture = std::is_same_v<Kind, TextureKind>,
-                          isBundle = std::is_same_v<Kind, BundleKind>;
+    /// It can be empty, and nobody but its reader knows whether it is good.
+    static constexpr bool isText = std::is_same_v<Kind, TextKind>;
 
 public:
     static Promise<T> Get(const std::string& name, Purpose purpose,
@@ -277,7 +290,7 @@ public:
 
     static Promise<T> GetFromSource(const OrderRef& order) {
         const ContentSource source = App::Config::GetContentSource();
-        if (source == ContentSource::Server || isBundle) return GetFromServer(order);
+        if (source == ContentSource::Server || Kind::IsOnlyOnServer) return GetFromServer(order);
         return source == ContentSource::Resources ? GetFromResources(order) : GetFromStreamingAssets(order);
     }
 
@@ -287,7 +300,6 @@ public:
             Kind::TellOfUnknown(order->name);
             return GetFromDisk(order, Fallback::None);
         }
-        if (Kind::IsPackagedOnly(listed->path)) return Resolved(Kind::Package(*order));
         if (VersionHandler::ShouldDownload(*listed)) return Download(order, *listed);
         if (order->purpose == Purpose::Use || !FindFile(*order)) return GetFromDisk(order, Fallback::Web);
         order->isKept = true;
@@ -306,16 +318,19 @@ public:
 
     /// The app brings its files along, and takes them as others take those of the server.
     static Promise<T> GetFromStreamingAssets(const OrderRef& order) {
-        if (isText) Console::Log("Loading " + order->name + " from streaming assets");
+        Kind::TellOfBrought(order->name);
         return Later(order, &ReadBrought);
     }
 
     static Promise<T> DownloadListed(const OrderRef& order) {
+        const bool isBrought = App::Config::GetContentSource() == ContentSource::StreamingAssets;
+        if (isBrought && !Kind::IsOnlyOnServer) return Later(order, &ReadBrought);
         auto* listed = FindListed(*order);
         return listed ? Download(order, *listed) : Resolved(T());
     }
 
     static Promise<T> Download(const OrderRef& order, const ResourceVersion& version) {
+        if (Kind::IsPackagedOnly(version.path)) return Resolved(Kind::Package(*order));
         if (T loaded = FindLoaded(*order); IsThere(loaded)) return Resolved(loaded);
         return Fetch(order, version)
             .Then([order, version](const Ref<HttpRequest>& answer) { return Accept(order, version, answer); })
@@ -390,7 +405,7 @@ private:
         const std::string file = VersionHandler::GetDownloadUrl(*version);
         VersionHandler::Tell(std::string(Kind::DownloadLine) + file);
         T found = Reopen(order);
-        if (isTexture) VersionHandler::Tell("Texture downloaded: " + order.name);
+        Kind::TellOfDownload(order.name);
         if (Kind::TellsWhyItFailed && !IsThere(found)) Console::Error(file + " can't be read.");
         return found;
     }
@@ -407,9 +422,8 @@ private:
 
     /// The device should have had it.
     static Promise<T> FallBack(const OrderRef& order) {
-        if (order->fallback == Fallback::None || (isTexture && App::State::IsOffline())) return Resolved(T());
-        if (isText && Allow(VersionHandler::GetDebugLevel(), DebugLevel::Warning))
-            Console::Warning("Resource " + order->name + " not embedded, attempting to download.");
+        if (order->fallback == Fallback::None || !Kind::MayBeFetched()) return Resolved(T());
+        Kind::TellOfFallback(order->name);
         return DownloadListed(order);
     }
 
@@ -425,7 +439,7 @@ private:
             })
             .Finally([order] {
                 order->request = nullptr;
-                if (isTexture) VersionHandler::Tell("Texture downloaded: " + order->name);
+                Kind::TellOfDownload(order->name);
             });
     }
 
