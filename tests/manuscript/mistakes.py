@@ -200,6 +200,7 @@ MISTAKES = [
     ("Thank you!", "🙂", "the app's letters have no such character"),
     ("Mia er sulten, og en eske står i veien.", "", "the text for “nb” is missing"),
     ("Eat faster.", "Eat faster, " * 8, "70 fit"),
+    ("Mia got an apple.", "Mia got an apple. " * 5, "72 fit"),
     ("| name | Lunch with Mia |", "| name | Lunch with Mia, Ruth, Walter and everybody else |", "40 fit on its card"),
     # Facts and tables
     ("- minutes: 2", "- minutes: 200", "Learners are told 200"),
