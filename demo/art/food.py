@@ -167,6 +167,54 @@ def bread(kind, paint):
     return tinted(m, crust * toward(paint, colour("#f3dcb2"), np.maximum(cut * 0.85, flour * (kind == 1))))
 
 
+def jam(paint, cloth):
+    """A jar with a cover of checked cloth, and a label to the front (-y)."""
+    r, h = 0.046, 0.118
+    turn = np.arange(48) * 2 * math.pi / 48
+
+    def ring(k, z, wave=0.0):
+        R = r * k * (1 + wave * np.cos(turn * 9))
+        return np.stack([np.cos(turn) * R, np.sin(turn) * R, 0 * turn + h * z], 1)
+
+    glass = loft([ring(k, z) for k, z in ((0.80, 0), (0.94, 0.02), (1, 0.07), (1, 0.40), (1, 0.66), (0.95, 0.74), (0.84, 0.80), (0.82, 0.86))], "Gloss", paint)
+    tinted(glass, toward(paint, (1, 1, 1), 0.22 * smooth(0.60, 0.72, glass.P[:, 2] / h)))
+    top = [(k, 1.0 - 0.03 * k**6, 0) for k in np.linspace(0.02, 0.9, 12)]
+    cover = loft([ring(*each) for each in [*top, (0.96, 0.93, 0), (0.94, 0.88, 0), (1.02, 0.83, 0.03), (1.10, 0.78, 0.05), (1.15, 0.74, 0.06)]][::-1], "Paint", (1, 1, 1), cap=(False, True))
+    x, y, _ = cover.P.T
+    checks = sum(smooth(-0.3, 0.3, np.sin(way * math.pi / 0.0095)) for way in (x, y)) / 2
+    tinted(cover, toward((1, 1, 1), cloth, checks))
+    string = tube(np.append(ring(0.96, 0.88), ring(0.96, 0.88)[:1], 0), [0.0016] * 49, "Paint", YOLK, 6)
+    return joined(glass, both(cover), string, patch(r * 1.006, h * 0.16, h * 0.56, 0.72, (0.98, 0.96, 0.90)), patch(r * 1.014, h * 0.26, h * 0.46, 0.26, paint))
+
+
+def patch(r, low, high, wide, paint):
+    """An oval label on a jar, as far round as `wide` says."""
+    turn = np.arange(96) * 2 * math.pi / 96
+    a, z = wide * np.sign(np.cos(turn)) * np.abs(np.cos(turn)) ** 0.6, np.sign(np.sin(turn)) * np.abs(np.sin(turn)) ** 0.6
+    rows = [np.stack([np.sin(a * k) * r, -np.cos(a * k) * r, (low + high) / 2 + z * k * (high - low) / 2], 1) for k in (1, 0.75, 0.5, 0.25, 0.01)]
+    return both(loft(rows, "Paint", paint, cap=(False, True)))
+
+
+def milk(w, h, paint):
+    """A carton with a drop on its front (-y)."""
+    way = np.arange(64) / 16 % 4  # round a square, whose corners are a little round
+    x, y = (np.clip(np.abs((way + by) % 4 - 2) * 2 - 2, -1, 1) for by in (0, 3))
+    x, y = (each / (x**20 + y**20) ** 0.05 for each in (x, y))
+
+    def ring(z, half=w / 2, deep=w / 2):
+        return np.stack([x * half, y * deep, h * (z + 0 * x)], 1)
+
+    white, half = (0.98, 0.98, 0.97), w / 2
+    body = loft([ring(z) for z in (0, 0.25, 0.5, 0.74)], "Paint", white)
+    wave = loft([ring(0.01, half * 1.01, half * 1.01), ring(0.24 + 0.035 * np.sin(way * math.pi), half * 1.01, half * 1.01)], "Paint", paint)
+    roof = loft([ring(0.74), ring(0.82, half, half * 0.55), ring(0.91, half, half * 0.08), ring(1, half, half * 0.06)], "Paint", paint, cap=(False, True))
+    lid = tube([(0, -half * 0.52, h * 0.81), (0, -half * 0.78, h * 0.875)], [0.013, 0.012], "Paint", white, 24)
+    low = np.linspace(-0.25 * math.pi, 1.25 * math.pi, 24)
+    round_, tip = np.stack([np.cos(low), 0 * low, -np.sin(low)], 1), [(0, 0, 1.9)]
+    drop = np.append(round_, tip, 0) * w * 0.17 + (0, -half * 1.02, h * 0.46)
+    return joined(body, wave, roof, lid, both(Mesh(drop, [tuple(range(len(drop)))], "Paint", paint)))
+
+
 def fillet(paint):
     """Of salmon: thick along the back, thin along the belly, with white lines between the muscles."""
     nx, ny = 36, 110

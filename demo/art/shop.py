@@ -170,6 +170,8 @@ def bag(w, h, main, second):
 
 
 def milk(w, h, main):
+    if FINE:
+        return food.milk(w, h, C[main])
     body = box((w, w, h * .74), paint="white", bevel=.005, skip="b")
     band = box((w + .002, w + .002, h * .26), (0, 0, h * .06), main, 0, skip="bt")
     roof = loft([[(-w / 2, -w / 2, h * .74), (w / 2, -w / 2, h * .74), (w / 2, w / 2, h * .74), (-w / 2, w / 2, h * .74)],
@@ -510,14 +512,16 @@ def plant(size=1.0, leaves=16, pot="clay", tall=.9):
 
 def promo():
     """A round table with a pyramid of jars."""
-    parts = [lathe([(.30, 0, "walnut"), (.30, .03, "walnut"), (.06, .06, "walnut"), (.05, .70, "walnut"), (.30, .74, "oak"), (.52, .74, "oak"), (.53, .755, "oak"), (.52, .78, "oak")], 20)]
+    parts = [lathe([(.30, 0, "walnut"), (.30, .03, "walnut"), (.06, .06, "walnut"), (.05, .70, "walnut"), (.30, .74, "oak"), (.52, .74, "oak"), (.53, .755, "oak"), (.52, .78, "oak")], 72 if FINE else 20)]
     for level, (r, n) in enumerate(((.36, 14), (.24, 9), (.12, 5), (0, 1))):
         z = .78 + level * .128
         if level:
-            parts.append(lathe([(r + .09, z - .010, "white"), (r + .09, z, "white")], 16))
+            parts.append(lathe([(r + .09, z - .010, "white"), (r + .09, z, "white")], 72 if FINE else 16))
         for i in range(n):
             a = i * 2 * math.pi / n + level
-            parts.append(jar(.046, .118, ("red", "sun", "orange", "plum")[level], "white" if level % 2 else "cream").moved((math.cos(a) * r, math.sin(a) * r, z)))
+            fruit = ("red", "sun", "orange", "plum")[level]
+            one = food.jam(C[fruit], C["teal" if level % 2 else "coral"]).moved((0, 0, 0), math.degrees(a) + 90) if FINE else jar(.046, .118, fruit, "white" if level % 2 else "cream")
+            parts.append(one.moved((math.cos(a) * r, math.sin(a) * r, z)))
     return joined(*parts)
 
 
