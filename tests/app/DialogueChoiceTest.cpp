@@ -230,6 +230,15 @@ TEST_F(DialogueChoiceTest, TheClockWaitsBehindAQuestion) {
     question->Host().SetActive(false);
     Run(3);
     EXPECT_EQ(chosen, std::vector{1});
+    Run(2);
+    Look();
+    EXPECT_FALSE(Scenes::FindAllActive<DialogueQuickDecisionTimer>()
+                     .front()
+                     ->GetComponent<UiRect>()
+                     ->Host()
+                     .FindAbove<XuiShowable>()
+                     ->IsShown())
+        << "it leaves with the answers that weren't given";
 }
 
 TEST_F(DialogueChoiceTest, ThingsToDoHaveTheirIcon) {

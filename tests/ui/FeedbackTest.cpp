@@ -44,6 +44,14 @@ struct FloatingTextTest : FeedbackTest {
     Ref<FloatyNotificationHandler> handler;
 };
 
+TEST_F(FloatingTextTest, NoneFloatsOverAPageThatComes) {
+    for (const char* text : {"seen", "next"}) EventBus::Publish(New<FloatyNotification>(text, std::nullopt));
+    Run(0.1);
+    handler->Clear();
+    Run(0.3);
+    EXPECT_TRUE(Shown().empty());
+}
+
 TEST_F(FloatingTextTest, TextsComeOneAfterAnotherAndStayOnTheScreen) {
     for (const char* text : {"a", "b", "c"})
         EventBus::Publish(New<FloatyNotification>(text, EventLocation::Screen(Vector2{395, 2})));

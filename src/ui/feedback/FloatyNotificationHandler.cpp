@@ -110,14 +110,24 @@ void FloatyNotificationHandler::Place(SceneObject& text, const EventLocation& lo
     EnsureTextIsOnScreen(*text.Rect());
 }
 
+static void TakeAway(const Ref<SceneObject>& text) {
+    TweenScale(text, 0, 0.12f)->OnComplete(Bind(text.Get(), [gone = text.Get()] { Destroy(Ref(gone)); }));
+}
+
+void FloatyNotificationHandler::Clear() {
+    notificationQueue.clear();
+    losses.clear();
+    for (auto& text : std::vector(Host().Children()))
+        if (text->IsActive()) TakeAway(text);
+}
+
 void FloatyNotificationHandler::MakeRoomFor(const SceneObject& text) {
-    constexpr float seconds = 0.12f;
     const Rect place = GetScreenRect(*text.Rect());
     std::erase_if(losses, [&](auto& loss) {
         if (!loss) return true;
         const Vector2 way = GetScreenRect(*loss->Rect()).Center() - place.Center();
         if (std::abs(way.x) > place.Size().x || std::abs(way.y) > 2 * place.Size().y) return false;
-        TweenScale(loss, 0, seconds)->OnComplete(Bind(loss.Get(), [gone = loss.Get()] { Destroy(Ref(gone)); }));
+        TakeAway(loss);
         return true;
     });
 }

@@ -21,6 +21,8 @@ public:
     const LocationResolver& LocationResolverOverride() const { return locationResolver; }
     void SetLocationResolverOverride(LocationResolver value) { locationResolver = std::move(value); }
     void HandleTextNotification(FloatyNotification& notification);
+    /// Nothing goes on floating over a page that has come since.
+    void Clear();
 
 protected:
     void Enabled() override;

@@ -21,6 +21,7 @@ void DialogueActionIcon::Describe(TypeBuilder<DialogueActionIcon>& type) {
 
 void DialogueSelectionView::Describe(TypeBuilder<DialogueSelectionView>& type) {
     type.Field("actionIcons", &DialogueSelectionView::actionIcons)
+        .Field("onOthersLeave", &DialogueSelectionView::onOthersLeave)
         .Refers(&DialogueSelectionView::clearing)
         .Refers(&DialogueSelectionView::closing);
 }
@@ -107,6 +108,7 @@ void DialogueSelectionView::HandleOnItemSelected(const Item& alternative) {
 }
 
 void DialogueSelectionView::ClearOthers() {
+    onOthersLeave.Invoke();
     ModifyItems([&](auto& item) {
         if (!item.IsSelected()) Fade(item, 0);
     });

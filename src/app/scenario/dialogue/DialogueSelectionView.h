@@ -44,6 +44,7 @@ private:
 
     Ref<IDeferredExecution> clearing;
     Ref<Tween> closing;
+    Event<> onOthersLeave;
     std::vector<DialogueActionIcon> actionIcons;
 };
 

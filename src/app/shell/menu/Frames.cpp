@@ -38,6 +38,7 @@
 #include "services/texts/Texts.h"
 #include "ui/components/LoadingScreen.h"
 #include "ui/components/Registry.h"
+#include "ui/feedback/FloatyNotificationHandler.h"
 #include "world/audio/AudioClipCatalog.h"
 #include "world/audio/AudioManager.h"
 #include "world/player/Player.h"
@@ -257,6 +258,7 @@ void ScenarioStoryboard::Enter() {
 void SummaryStoryboard::Enter() {
     StoryboardFrame::Enter();
     CameraEffects::BlurCamera(true, 2);
+    for (auto& points : Scenes::FindAllActive<FloatyNotificationHandler>()) points->Clear();
     SummaryPanel::Initialize(ModuleManager::CurrentModule(), ScoreManager::GetCurrentScore(),
                              ScoreManager::GetCurrentStars());
     AudioManager::Instance()->PlayClipByName(SummarySound);
