@@ -62,7 +62,7 @@ TEST_F(DifficultCustomersTest, WhoDoesNotListenIsWrittenAbout) {
     EXPECT_THAT(objectives, UnorderedElementsAre("ken", "two", "break"));
     EXPECT_LT(ScoreManager::GetCurrentScore(), 0);
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
-    EXPECT_TRUE(Reads("Complaints are hard."));
+    EXPECT_TRUE(Reads("Meet Ken again"));
 }
 
 TEST_F(DifficultCustomersTest, FishIsSoldToThoseWhoCanEatIt) {
@@ -83,7 +83,7 @@ TEST_F(DifficultCustomersTest, FishIsSoldBadlyByWhoNeverAsks) {
     EXPECT_THAT(objectives, UnorderedElementsAre("fish", "jonas"));
     EXPECT_EQ(lines.back(), "D46F13") << "the box still stands in front of the fan";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
-    EXPECT_TRUE(Reads("The fish will forgive you."));
+    EXPECT_TRUE(Reads("Try again, and listen to Jonas"));
 }
 
 }
