@@ -104,6 +104,30 @@ TEST_F(BlanksPageTest, NoLineBeginsWithAComma) {
     EXPECT_EQ(commas, 9);
 }
 
+TEST_F(BlanksPageTest, ACommaStandsBesideItsBlankAndApartFromTheNextWord) {
+    for (auto [statement, comma] :
+         {std::pair("Use [soap], also after a break", ","), std::pair("واستخدم [صابون]، ثم ماء", "،")}) {
+        PlayElements({Blanks(statement, {})});
+        Look();
+        const auto words = Page()->Host().FindAllBelow<DynamicTextWord>();
+        auto stop =
+            std::ranges::find_if(words, [&](auto& word) { return word->Word().find(comma) != std::string::npos; });
+        ASSERT_NE(stop, words.end());
+        auto key = std::ranges::find((*stop)->Keys(), comma, [](auto& each) { return each->text->GetText(); });
+        const Rect mark = GetScreenRect(*(*key)->Host().Rect()),
+                   next = GetScreenRect(*(*std::next(stop))->Host().Rect()),
+                   blank = GetScreenRect(
+                       *PageAs<BlanksMinigameElementControl>()->Placeholders()[0]->Host().Find("Box")->Rect());
+        auto distance = [](const Rect& a, const Rect& b) {
+            return std::max(a.Min().x - b.Max().x, b.Min().x - a.Max().x);
+        };
+        EXPECT_LT(distance(mark, blank), 2) << statement;
+        EXPECT_GT(distance(mark, next), 3) << statement;
+        EventBus::Publish(New<MinigameQuitMessage>());
+        Run(0.5);
+    }
+}
+
 TEST_F(BlanksPageTest, LettersStandAsOneReadsThem) {
     for (auto& [text, isFromRight] : {std::pair("ice,", false), std::pair("ثلج.", true), std::pair("קרח", true)}) {
         auto word =

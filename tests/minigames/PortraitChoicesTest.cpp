@@ -1,3 +1,4 @@
+#include "engine/ui/CanvasGroup.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/choice/MultipleChoiceAnswerButton.h"
 #include "minigames/kinds/choice/MultipleChoiceMinigameElements.h"
@@ -54,6 +55,7 @@ TEST_F(PortraitChoicesTest, AWrongPickShowsWhatWasRight) {
         EXPECT_TRUE(HasMark(Answers(false)[0]));
         EXPECT_FALSE(HasMark(Answers(false)[1])) << "nobody has picked it";
         EXPECT_FALSE(IsShownToBeLearnt(Answers(false)[1]));
+        EXPECT_NEAR(Answers(false)[1]->GetComponent<CanvasGroup>()->Alpha(), 0.6f, 0.01f);
         Continue();
         EXPECT_EQ(Percents(), std::vector{0.0f});
     }

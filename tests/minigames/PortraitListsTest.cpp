@@ -1,5 +1,6 @@
 #include "engine/input/Focus.h"
 #include "engine/records/XmlConverter.h"
+#include "engine/ui/Text.h"
 #include "minigames/LongTexts.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/connect/ConnectMinigameElement.h"
@@ -306,6 +307,13 @@ TEST_F(ConnectPageTest, EachAttemptCounts) {
         for (auto& left : lefts) EXPECT_NE(left->ResolvedState(), ConnectTextButton::ResolvedStates::None);
         EXPECT_EQ(PartOfPage("Pairs/View/All/Over/Lines")->Children().size(), 4u)
             << "those that were missed are joined as well";
+        auto missed = Lefts();
+        std::erase_if(missed,
+                      [](auto& left) { return left->ResolvedState() == ConnectTextButton::ResolvedStates::Positive; });
+        std::ranges::sort(missed, std::greater(), [](auto& left) { return Middle(left).y; });
+        for (size_t i = 0; i < missed.size(); i++)
+            EXPECT_EQ(missed[i]->ConnectionRect()->Host().template FindBelow<Text>()->GetText(), std::to_string(i + 1))
+                << "one counts from the top";
         Continue();
         EXPECT_EQ(Percents(), std::vector{percent});
     }

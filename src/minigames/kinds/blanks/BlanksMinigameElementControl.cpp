@@ -8,6 +8,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/FlowLayout.h"
+#include "engine/ui/LineLayout.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "foundation/extensions/Strings.h"
@@ -106,18 +107,22 @@ void BlanksMinigameElementControl::ShowStatement() {
         if (part.type == BlanksPlaceholderData::DataType::Placeholder) {
             placeholders.push_back(Instantiate(placeholderTemplate, parent));
             placeholders.back()->Init(this, part.text);
+            placeholders.back()->GetComponent<RowLayout>()->SetRightToLeft(isRightToLeft);
         } else {
             const std::string_view all = part.text, word = Trim(all);
             const auto before = all.substr(0, word.data() - all.data()),
                        after = all.substr(before.size() + word.size());
             endLineAt(before);
             if (isAfterBlank && !before.empty()) placeholders.back()->AddSpace(isRightToLeft);
-            constexpr const char* lastingSpace = "\u00A0"; // others have no width at the end of a text
+            const std::string space = after.empty() ? "" : "\u00A0"; // others have no width at the end of a text
+            // A comma, a number or a name can be written from the other side than the statement, which goes on before
+            // it.
+            const bool endsWithSpace = ReadingRow::IsReadFromRight(word) == isRightToLeft;
             const bool isStop =
-                isAfterBlank && before.empty() && !isRightToLeft &&
+                isAfterBlank && before.empty() &&
                 std::ranges::none_of(ToCharacters(word), [](char32_t each) { return IsLetter(each) || IsDigit(each); });
             auto shown = Instantiate(wordTemplate, isStop ? &placeholders.back()->Host() : parent);
-            shown->Init({}, std::string(word) + (after.empty() ? "" : lastingSpace), Color::White());
+            shown->Init({}, endsWithSpace ? std::string(word) + space : space + std::string(word), Color::White());
             // No line begins with a comma.
             if (isStop) shown->SetPreferredHeight(0);
             endLineAt(after);

@@ -103,7 +103,9 @@ void MultipleChoiceImageAnswerButton::ShowFrame() {
 void MultipleChoiceImageAnswerButton::ShowCorrectHint() {
     if (IsSelected()) return;
     ShowFrame();
-    if (IsAnswerCorrect()) GetComponent<AnswerLook>()->ShowMissed(); // over that frame
+    auto look = GetComponent<AnswerLook>();
+    if (IsAnswerCorrect()) look->ShowMissed(); // over that frame
+    else look->Fade(AlphaOnUnselected);
 }
 
 void MultipleChoiceImageAnswerButton::Unload() { image.Set(this, nullptr); }

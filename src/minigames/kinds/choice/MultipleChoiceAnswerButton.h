@@ -12,6 +12,10 @@ namespace portrait {
 /// An answer of a multiple choice. Its pick is final.
 class MultipleChoiceAnswerButton : public QuizButton {
     TYPE(MultipleChoiceAnswerButton, QuizButton)
+public:
+    /// Of an answer that wasn't picked, in the end.
+    static constexpr float AlphaOnUnselected = 0.6f;
+
 protected:
     /// What was answered doesn't react any more.
     void UpdateInteraction() override;
@@ -28,8 +32,6 @@ public:
     void ShowCorrectHint() override;
     void SetFontSize(int size) override { fontSize.Set(this, static_cast<float>(size)); }
     float FontSize() const { return fontSize; }
-    /// Of an answer that wasn't picked, in the end.
-    static constexpr float AlphaOnUnselected = 0.6f;
     /// The style sheet's class for the text of one that was.
     static constexpr const char* ScoreContentClass = "score-content";
 

@@ -20,6 +20,8 @@ void SelectableMultipleChoiceAnswer::RevealMissed() {
         TweenScale(&Host(), 1.1f, 0.35f)->OnComplete(Bind(this, [this] { TweenScale(&Host(), 1, 0.75f); }));
 }
 
+void SelectableMultipleChoiceAnswer::Fade() { TweenAlpha(GetCanvasGroup(), 0.6f, 0.2f); }
+
 void SelectableMultipleChoiceAnswer::SetFont(bool isSelected) {
     if (auto label = Host().FindBelow<RichTextUi>(Inactive::Include))
         label->SetStyle(isSelected ? FontStyles::Bold : FontStyles::Normal);
@@ -47,9 +49,11 @@ void MultipleChoiceSelectionView::HandleOnItemSelected(const Item& alternative) 
 
 void MultipleChoiceSelectionView::ShowTheCorrectOnes() {
     if (!showTheCorrect) return;
-    for (auto& item : Items())
-        if (item->Data()->isCorrect && !item->IsSelected())
-            Execute::Delayed(0.1, Bind<&SelectableMultipleChoiceAnswer::RevealMissed>(item));
+    for (auto& item : Items()) {
+        if (item->IsSelected()) continue;
+        if (item->Data()->isCorrect) Execute::Delayed(0.1, Bind<&SelectableMultipleChoiceAnswer::RevealMissed>(item));
+        else item->Fade();
+    }
 }
 
 }

@@ -16,6 +16,8 @@ public:
     virtual void Reveal();
     /// It is right, and nobody has picked it.
     void RevealMissed();
+    /// It was neither picked nor missed.
+    void Fade();
     /// Those that were picked are bold.
     void SetFont(bool isSelected);
 
@@ -29,7 +31,7 @@ class MultipleChoiceSelectionView final : public AnswerList<Ref<MultipleChoiceAn
     static void Describe(TypeBuilder<MultipleChoiceSelectionView>& type);
 
 public:
-    /// Those that were missed, if the view was authored to do that.
+    /// Those that were missed, if the view was authored to do that. Others that nobody picked fade.
     void ShowTheCorrectOnes();
 
 protected:

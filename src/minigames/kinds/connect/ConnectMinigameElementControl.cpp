@@ -226,6 +226,7 @@ void ConnectMinigameElementControl::CreateSolutionLine(const Button& button, Col
 
 void ConnectMinigameElementControl::RevealMissed() {
     int number = 0;
+    std::ranges::sort(connectTextButtons, {}, &ConnectTextButton::Row); // one counts from the top
     for (auto& left : connectTextButtons) {
         if (left->ResolvedState() != ConnectTextButton::ResolvedStates::None) continue;
         number++;

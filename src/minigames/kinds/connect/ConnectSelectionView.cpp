@@ -308,14 +308,16 @@ void ConnectMinigameSelectionView::Reject(const Piece& dragged, const Piece& can
 }
 
 void ConnectMinigameSelectionView::ShowNumbers() {
+    auto open = Items();
+    std::erase_if(open, [](auto& piece) { return piece->isFinished; });
+    // One counts from the top.
+    std::ranges::sort(open, std::greater(), [](auto& piece) { return piece->startPosition.y; });
     int number = 0;
-    for (auto& pair : connectMinigamePanel->CurrentElement()->answers) {
-        bool isFound = true;
-        for (auto& piece : Items()) {
-            if (piece->isFinished || (piece->Data() != pair->left && piece->Data() != pair->right)) continue;
-            number += std::exchange(isFound, false);
-            if (auto look = piece->Look()) look->Number(number);
-        }
+    for (auto& left : open) {
+        if (!left->isLeft) continue;
+        number++;
+        for (auto& piece : open)
+            if (auto look = piece->Look(); look && BelongTogether(left, piece)) look->Number(number);
     }
 }
 

@@ -26,6 +26,8 @@ public:
     /// It lies where the placeholder is, and comes along when that moves.
     void Init(Sides newSide, Ref<UiRect> newPlaceholder, Ref<ConnectMinigameElementControl> newOwner);
     Sides Side() const { return side; }
+    /// Its place in the column, from the top.
+    int Row() const { return placeholder->Host().SiblingIndex(); }
     ResolvedStates ResolvedState() const { return resolvedState; }
     bool HasImage() const { return hasImage; }
     Ref<Sprite> Image() const { return image; }
