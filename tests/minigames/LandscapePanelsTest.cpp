@@ -288,7 +288,10 @@ TEST_F(LandscapePanelsTest, CardsAreSortedToTwoSides) {
     auto first = falling();
     Drag(first, Middle(Part(element->IsRight(first->Data()) ? "Swipe/Area/Left" : "Swipe/Area/Right")->Rect()));
     EXPECT_THAT(scores, ElementsAre(-5));
-    while (scores.size() < 2) Run(0.5);
+    while (!falling()) Step();
+    const std::string side = element->IsRight(falling()->Data()) ? "Right" : "Left";
+    while (scores.size() < 2) Step();
+    EXPECT_TRUE(Part("Swipe/Area/" + side + "/Missed")->IsActive()) << "where it belonged";
     for (size_t count = 3; count <= 8; count++) {
         while (!falling()) Step();
         bool isRight = element->IsRight(falling()->Data());

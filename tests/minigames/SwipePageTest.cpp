@@ -58,6 +58,13 @@ TEST_F(SwipePageTest, CardsAreSortedWhereTheyAreLetGo) {
 TEST_F(SwipePageTest, ACardThatArrivesIsWrong) {
     PlaySeries({"sw-fridge-shelf"});
     Start();
+    auto isShown = [this](bool isRight) {
+        return PartOfPage(isRight ? "Lanes/Right/Missed" : "Lanes/Left/Missed")->IsActive();
+    };
+    const auto first = Cards()->Buttons().front()->Answer()->CompetenceAnswer();
+    while (scores.empty()) Step();
+    const bool isRight = As<SwipeMinigameElement>(Page()->Minigame())->IsRight(first);
+    EXPECT_TRUE(isShown(isRight) && !isShown(!isRight)) << "where it belonged";
     const int number = 8;
     Run(number * 2.5 + 9);
     EXPECT_EQ(scores.size(), 8u);

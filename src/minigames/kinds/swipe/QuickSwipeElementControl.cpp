@@ -148,12 +148,15 @@ void QuickSwipeElementControl::OnButtonReleased(const Ref<IQuickSwipeButton>& ca
         AudioManager::Instance()->PlayClipByName("Correct");
     } else if (isOnASide) {
         const bool isCorrect = isRight == element->IsRight(card->Answer()->CompetenceAnswer());
-        auto& side = isRight ? rightCanvasGroup : leftCanvasGroup;
-        if (auto look = side->Host().FindAbove<AnswerLook>()) look->MarkBriefly(isCorrect);
+        if (auto look = LookOfSide(isRight)) look->MarkBriefly(isCorrect);
         Decide(card, isCorrect);
     } else if (card->DestinationReached()) {
-        Decide(card, false);
+        Miss(card);
     }
+}
+
+Ref<AnswerLook> QuickSwipeElementControl::LookOfSide(bool isRight) const {
+    return (isRight ? rightCanvasGroup : leftCanvasGroup)->Host().FindAbove<AnswerLook>();
 }
 
 Ref<SceneObject> QuickSwipeElementControl::FindCarried(const Ref<SceneObject>&) {
@@ -170,7 +173,12 @@ std::vector<Vector2> QuickSwipeElementControl::PlacesFor(const Ref<SceneObject>&
 }
 
 void QuickSwipeElementControl::OnButtonReachedDestination(const Ref<IQuickSwipeButton>& card) {
-    if (!card->IsFollowingInput()) Decide(card, false);
+    if (!card->IsFollowingInput()) Miss(card);
+}
+
+void QuickSwipeElementControl::Miss(const Ref<IQuickSwipeButton>& card) {
+    if (auto look = LookOfSide(element->IsRight(card->Answer()->CompetenceAnswer()))) look->ShowMissedBriefly();
+    Decide(card, false);
 }
 
 void QuickSwipeElementControl::Decide(const Ref<IQuickSwipeButton>& card, bool isCorrect) {

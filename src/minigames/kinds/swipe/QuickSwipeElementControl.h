@@ -13,6 +13,7 @@ class TwoStatePanel;
 
 namespace portrait {
 
+class AnswerLook;
 class MediaPanel;
 class IQuickSwipeButton;
 class QuickSwipeButton;
@@ -83,6 +84,9 @@ private:
     void CountDown();
     void HandleVisuals();
     void KillFades();
+    Ref<AnswerLook> LookOfSide(bool isRight) const;
+    /// Nobody has sorted it in time.
+    void Miss(const Ref<IQuickSwipeButton>& card);
     void Decide(const Ref<IQuickSwipeButton>& card, bool isCorrect);
 
     Ref<TwoStatePanel> centerContainerPanel, tutorialFadePanel; ///< until the first card comes

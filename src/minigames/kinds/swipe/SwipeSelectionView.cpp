@@ -210,8 +210,10 @@ void SwipeMinigameSelectionView::OnAnswerBelowScreen(const Card& card) {
     if (std::exchange(card->isCaught, false)) {
         for (bool isLeft : {true, false}) TargetAt(isLeft)->DoNormalGradient();
     }
-    MinigameScorer::ScoreAndTrackAnswer(false, swipeMinigamePanel->CurrentElement(), card->Data(),
+    auto& element = swipeMinigamePanel->CurrentElement();
+    MinigameScorer::ScoreAndTrackAnswer(false, element, card->Data(),
                                         EventLocation::Screen(Vector2{Screen::Size().x * 0.5f, 20}));
+    if (element) TargetAt(element->left.IsContained(card->Data()))->ShowMissed();
     card->wasAnsweredCorrectly = false;
     answeredCount++;
     CheckIfFinished();

@@ -53,6 +53,10 @@ Ref<Tween> SwipeMinigameTarget::Tint(Color color, float seconds) {
     return gradient = TweenColor(gradientBack, color, seconds);
 }
 
+void SwipeMinigameTarget::ShowMissed() {
+    if (auto look = GetComponent<portrait::AnswerLook>()) look->ShowMissedBriefly();
+}
+
 void SwipeMinigameTarget::Flash(bool isRight) {
     auto& colors = Settings::Get<ScoreColors>();
     if (auto look = GetComponent<portrait::AnswerLook>()) look->MarkBriefly(isRight);

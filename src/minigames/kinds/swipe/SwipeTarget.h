@@ -26,6 +26,8 @@ public:
     void DoNormalGradient() { Tint(OriginalColor, 0.2f); }
     void ShowGreenGradient();
     void ShowRedGradient();
+    /// A card that nobody sorted belonged here.
+    void ShowMissed();
 
     void SetView(const Ref<SwipeMinigameSelectionView>& value) { view = value; }
 

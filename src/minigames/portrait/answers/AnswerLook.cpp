@@ -103,9 +103,20 @@ void AnswerLook::Mark(bool isRight) {
 }
 
 void AnswerLook::MarkBriefly(bool isRight) {
+    Reset();
+    Mark(isRight);
+    ResetSoon();
+}
+
+void AnswerLook::ShowMissedBriefly() {
+    Reset();
+    ShowMissed();
+    ResetSoon();
+}
+
+void AnswerLook::ResetSoon() {
     constexpr double toSee = 0.8;
     if (end) end->Cancel();
-    Mark(isRight);
     end = Execute::Delayed(toSee, Bind<&AnswerLook::Reset>(this));
 }
 

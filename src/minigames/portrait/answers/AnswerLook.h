@@ -32,10 +32,11 @@ public:
     Ref<Tween> Fill(Color color, float seconds = 0.3f);
     /// A check mark in the right colour, or a cross in the wrong one.
     void Mark(bool isRight);
-    /// The same for a moment, where more answers follow.
-    void MarkBriefly(bool isRight);
     /// That it was right, and the learner didn't have it.
     void ShowMissed();
+    // The same for a moment, where more answers follow.
+    void MarkBriefly(bool isRight);
+    void ShowMissedBriefly();
     /// In place of a mark: what belongs together has the same one.
     void Number(int value);
     /// As it was before it had a mark, or was shown to be learnt.
@@ -57,6 +58,8 @@ protected:
     void Created() override { Reset(); }
 
 private:
+    void ResetSoon();
+
     Ref<Graphic> ground;
     std::vector<Ref<Graphic>> content;
     Ref<Graphic> mark;   ///< the plate of the mark
