@@ -135,7 +135,7 @@ private:
             alternatives, [](auto& node) { return DialogUtility::ChoiceText(*node); },
             [&](auto& item, auto& node) { AssignSelectionIndex(item, *node, index++); });
         Come(Bind(this, [this, seconds = OfferedAnswers::SecondsUntilTaken(alternatives)] {
-            Unread::Mark(this->Host()); // a tap that has hurried a line can come that late
+            Unread::Mark(this->Host(), Unread::Kind::Question); // a tap that has hurried a line can come that late
             if (seconds) TakeOnlyAnswer(*seconds);
         }));
     }

@@ -16,7 +16,7 @@ namespace {
 // refused for longer than the last, however often they try.
 constexpr double ToSee = 0.3, ToLookAt = 0.5, ToRead = 1.2, Longest = 2;
 constexpr double BetweenQuickTaps = 0.35, BetweenTries = 0.7;
-constexpr double InSeries = 1.1; // who taps on so slowly doesn't look between two taps, either
+constexpr double InSeries = 1.3; // who taps on so slowly doesn't look between two taps, either
 constexpr float SamePlace = 44;  // in points, as large as the smallest button
 
 struct UnreadState {
@@ -50,7 +50,7 @@ UnreadState::Arrival* FindArrival(const SceneObject& object) {
 
 /// Who doesn't stop hasn't looked.
 bool IsTooEarly(UnreadState::Arrival& arrival) {
-    if (arrival.kind == Unread::Kind::GoesOn) return Now() < arrival.time + ToLookAt;
+    if (arrival.kind == Unread::Kind::Plain) return Now() < arrival.time + ToLookAt;
     const bool isTooEarly = Now() < arrival.time + ToRead || Now() < arrival.refusedAt + BetweenTries;
     if (isTooEarly) arrival.refusedAt = Now();
     return isTooEarly;

@@ -18,11 +18,11 @@ class SceneObject;
 class Unread {
 public:
     enum class Kind {
-        Question,
-        GoesOn ///< nothing is asked, or it was answered: whoever has looked means what they press
+        Plain,   ///< whoever has looked at it means it
+        Question ///< in a talk or a quiz: its answers take longer to read
     };
     /// The object and all below it.
-    static void Mark(SceneObject& object, Kind kind = Kind::Question);
+    static void Mark(SceneObject& object, Kind kind = Kind::Plain);
     static bool Contains(const SceneObject& object);
     /// Whether the press of this step came to nothing. For those who read the pointer without an event.
     static bool HasRefusedPress();

@@ -30,7 +30,6 @@ void SupervisedPanelBase::Describe(TypeBuilder<SupervisedPanelBase>& type) {
         .Field("instantShowOnStart", &SupervisedPanelBase::instantShowOnStart)
         .Field("deactivateOnHide", &SupervisedPanelBase::deactivateOnHide)
         .Field("ignoreTimeScale", &SupervisedPanelBase::ignoreTimeScale)
-        .Field("leadsOn", &SupervisedPanelBase::leadsOn)
         .Field("transitionTime", &SupervisedPanelBase::transitionDuration) // in older scenes
         .Field("transitionDuration", &SupervisedPanelBase::transitionDuration)
         .Field("transitionEvents", &SupervisedPanelBase::transitionEvents)
@@ -151,8 +150,7 @@ void SupervisedPanelBase::UpdateTransitionState(TransitionState newState) {
         LogVerbose(Name() + " panel is changing state to " + Value(newState).ToText(), this);
     transitionState = newState;
     GetCanvasGroup()->SetTakesPresses(newState != TransitionState::ShowTransition);
-    if (newState == TransitionState::ShowTransition)
-        Unread::Mark(Host(), leadsOn ? Unread::Kind::GoesOn : Unread::Kind::Question);
+    if (newState == TransitionState::ShowTransition) Unread::Mark(Host());
 }
 
 static constexpr std::string_view NameOf(bool isShow) { return isShow ? "show" : "hide"; }

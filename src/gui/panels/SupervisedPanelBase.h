@@ -126,7 +126,6 @@ private:
 
     bool showOnStart = false, isSupervised = true, instantShowOnStart = false;
     bool deactivateOnHide = true, ignoreTimeScale = false;
-    bool leadsOn = false; ///< a step on a way, such as a form: whoever has looked at it may press at once
     float transitionDuration = 0.375f;
     PanelTransitionEvents transitionEvents;
     DebugLevel debugLevel = DebugLevel::Info;

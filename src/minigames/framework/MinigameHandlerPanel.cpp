@@ -1,5 +1,6 @@
 #include "minigames/framework/MinigameHandlerPanel.h"
 
+#include "engine/input/Unread.h"
 #include "engine/math/Random.h"
 #include "foundation/execution/Execute.h"
 #include "world/audio/AudioManager.h"
@@ -25,6 +26,11 @@ void MinigamePanelBase::Disabled() {
 }
 
 void MinigamePanelBase::OnDestroyed() { Suspend(); }
+
+void MinigamePanelBase::ShowInternal(Transition transition) {
+    ObservablePanel::ShowInternal(transition);
+    Unread::Mark(Host(), Unread::Kind::Question);
+}
 
 void MinigamePanelBase::Subscribe() {
     MinigamePlayers::Enlist(*this);

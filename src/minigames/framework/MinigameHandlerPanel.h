@@ -32,6 +32,7 @@ protected:
     void Disabled() override;
     void OnDestroyed() override;
     virtual void OnAwake() {}
+    void ShowInternal(Transition transition) override;
 
     virtual void Subscribe();
     virtual void Suspend();

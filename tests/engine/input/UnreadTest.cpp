@@ -17,10 +17,10 @@ struct UnreadTest : ScreenTest {
         buttons["Answer"]->Host().SetActive(false);
         Step();
     }
-    void Replace() {
+    void Replace(Unread::Kind kind = Unread::Kind::Question) {
         buttons["Next"]->Host().SetActive(false);
         buttons["Answer"]->Host().SetActive(true);
-        Unread::Mark(buttons["Answer"]->Host());
+        Unread::Mark(buttons["Answer"]->Host(), kind);
     }
     std::vector<std::string> TapAt(float x) {
         pointer.Press(x, 150);
@@ -53,7 +53,7 @@ TEST_F(UnreadTest, WhoTapsOnMeansWhatWasThere) {
 }
 
 TEST_F(UnreadTest, WhoTapsOnSlowlyHasntReadItEither) {
-    for (double gap : {0.8, 1.0})
+    for (double gap : {0.8, 1.0, 1.2})
         for (bool isOnGround : {false, true}) { // a talk goes on with a tap anywhere
             buttons["Next"]->Host().SetActive(!isOnGround);
             buttons["Behind"]->SetEnabled(!isOnGround);
@@ -67,6 +67,22 @@ TEST_F(UnreadTest, WhoTapsOnSlowlyHasntReadItEither) {
             buttons["Answer"]->Host().SetActive(false);
             Run(2);
         }
+}
+
+TEST_F(UnreadTest, OnlyAnswersTakeLongToRead) {
+    for (bool byKeys : {false, true}) {
+        buttons["Next"]->Host().SetActive(true);
+        buttons["Next"]->Select();
+        auto press = [&] { return byKeys ? Enter() : TapAt(150); };
+        EXPECT_EQ(press(), Names{"Next"});
+        Replace(Unread::Kind::Plain);
+        buttons["Answer"]->Select();
+        Run(0.4);
+        EXPECT_EQ(press(), Names());
+        Run(0.2);
+        EXPECT_EQ(press(), Names{"Answer"}) << "as pages of a form are gone through";
+        Run(2);
+    }
 }
 
 TEST_F(UnreadTest, WhoeverAimsHasSeenIt) {

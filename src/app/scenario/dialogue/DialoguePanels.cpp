@@ -6,6 +6,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/input/Focus.h"
 #include "engine/input/Input.h"
+#include "engine/input/Unread.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/DisplayList.h"
@@ -219,6 +220,7 @@ void DialogueReflectionPanel::OnAwake() {
 void DialogueReflectionPanel::HandleReflection(const DialogReflectionEvent& message) {
     reflectionText.Set(this, message.Text());
     Show(); // may first end how the last card leaves, which isn't the end of this one
+    Unread::Mark(Host(), Unread::Kind::Question);
     currentEvent = &message;
 }
 

@@ -92,7 +92,7 @@ void SurveyMinigameOverlay::DisplayPanelContent(const SurveyMinigamePackage& pac
     currentPanel->ContinueButtonVisibleChanged().Subscribe(
         Bind<&SurveyMinigameOverlay::ContinueButtonVisibleHandler>(this));
     ContinueButtonVisibleHandler(state);
-    Unread::Mark(*buttonsParent);
+    Unread::Mark(*buttonsParent, package.Minigame() ? Unread::Kind::Question : Unread::Kind::Plain);
 }
 
 void SurveyMinigameOverlay::ContinueButtonVisibleHandler(SurveyMinigamePanel::ButtonState state) {

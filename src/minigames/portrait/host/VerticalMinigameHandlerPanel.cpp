@@ -158,8 +158,8 @@ void VerticalMinigameHandlerPanel::ShowPreloadedQuestion(bool snap) {
     auto page = currentQuestionPanel = std::exchange(preloadedPanel, nullptr);
     hasPage.Set(this, hasPage || page->HasGround());
     page->Host().Parent()->SetActive(true); // it begins awake
-    Unread::Mark(page->Host());
-    MarkContinueButton();
+    Unread::Mark(page->Host(), Unread::Kind::Question);
+    MarkContinueButton(Unread::Kind::Question);
     if (preloadedUpdate) OnContinueButtonUpdate(*preloadedUpdate);
     isBeginning = true;
     if (!Console::Guard(page, [&] { page->BeginShowMinigame(); })) {
@@ -218,22 +218,21 @@ void VerticalMinigameHandlerPanel::ForceQuit() {
 
 // The button that goes on
 
-void VerticalMinigameHandlerPanel::MarkContinueButton() {
-    if (continueButton) Unread::Mark(*continueButton);
+void VerticalMinigameHandlerPanel::MarkContinueButton(Unread::Kind kind) {
+    if (continueButton) Unread::Mark(*continueButton, kind);
 }
 
-void VerticalMinigameHandlerPanel::OnContinueButtonUpdate(const ContinueButtonUpdate& update) {
-    if (update.isEnabled && update.text != continueText.Value()) MarkContinueButton();
+void VerticalMinigameHandlerPanel::OnContinueButtonUpdate(const ContinueButtonUpdate& update, Unread::Kind kind) {
+    if (update.isEnabled && update.text != continueText.Value()) MarkContinueButton(kind);
     continueText.Set(this, update.text);
     if (update.isEnabled) hasClickedContinue = false;
     isContinueButtonEnabled.Set(this, update.isEnabled);
 }
 
 void VerticalMinigameHandlerPanel::LetGoOn() {
-    const std::string text = Texts::Get(IsLastElement() ? "btn_finish_last_task" : "btn_next_task");
-    const bool hasAnsweredWithIt = isContinueButtonEnabled && text != continueText.Value();
-    OnContinueButtonUpdate({true, text});
-    if (hasAnsweredWithIt && continueButton) Unread::Mark(*continueButton, Unread::Kind::GoesOn);
+    // Whoever has answered only looks at the result.
+    OnContinueButtonUpdate({true, Texts::Get(IsLastElement() ? "btn_finish_last_task" : "btn_next_task")},
+                           isBeginning ? Unread::Kind::Question : Unread::Kind::Plain);
 }
 
 void VerticalMinigameHandlerPanel::OnQuestionComplete(const Result& result) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/input/Unread.h"
 #include "gui/panels/FullscreenPanelSlideshow.h"
 #include "minigames/framework/MinigameHandlerPanel.h"
 #include "minigames/portrait/pages/QuestionPanel.h"
@@ -67,8 +68,8 @@ private:
     void UnloadAllPanels();
 
     /// It does something else from now on.
-    void MarkContinueButton();
-    void OnContinueButtonUpdate(const ContinueButtonUpdate& update);
+    void MarkContinueButton(Unread::Kind kind);
+    void OnContinueButtonUpdate(const ContinueButtonUpdate& update, Unread::Kind kind = Unread::Kind::Question);
     void OnQuestionComplete(const Result& result);
     void LetGoOn();
     void HandleAutoContinue();
