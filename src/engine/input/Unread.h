@@ -7,9 +7,9 @@ namespace merivo {
 class SceneObject;
 
 /// What the learner can't have read yet. Whoever taps on where something else was, or presses Enter once more, means
-/// that former thing: such presses come to nothing until they stop, for two seconds at most. A tap that was begun
-/// later, or elsewhere, counts as soon as one can see what has come. Drags always count. All of it looks as it does
-/// otherwise.
+/// that former thing. Such presses come to nothing for half a second; in talks and quizzes until they stop, for two
+/// seconds at most. A tap that was begun later, or elsewhere, counts as soon as one can see what has come. Drags always
+/// count. All of it looks as it does otherwise.
 ///
 /// Panels mark themselves when they come. A control that stays, and does something else from now on, has to say so:
 ///
