@@ -51,7 +51,8 @@ struct RoomForEyesTest : PlayTest, testing::WithParamInterface<const char*> {
         auto found = meetings.find(archetype);
         if (found == meetings.end()) return;
         auto& [nearest, seconds, seenSeconds, text] = found->second;
-        printf("%s, %s; %.2f m, for %.1f s, seen for %.1f s\n", GetParam(), text.c_str(), nearest, seconds, seenSeconds);
+        printf("%s, %s; %.2f m, for %.1f s, seen for %.1f s\n", GetParam(), text.c_str(), nearest, seconds,
+               seenSeconds);
         meetings.erase(found);
     }
 

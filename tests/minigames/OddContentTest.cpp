@@ -11,7 +11,7 @@ namespace merivo::portrait {
 
 namespace {
 
-LocalizedString Text(const std::string& value) { return {{{"english", value}}}; }
+LocalizedString English(const std::string& value) { return {{{"english", value}}}; }
 
 /// Questions with the mistakes that authors make.
 struct OddContentTest : PortraitTest {
@@ -22,7 +22,7 @@ struct OddContentTest : PortraitTest {
         element->answers = {nullptr};
         for (bool isCorrect : answers) {
             auto answer = New<MultipleChoiceAnswer>();
-            answer->alternative.text = Text(text);
+            answer->alternative.text = English(text);
             answer->isCorrect = isCorrect;
             element->answers.push_back(answer);
         }
