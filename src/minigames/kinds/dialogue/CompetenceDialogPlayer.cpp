@@ -8,6 +8,7 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Screen.h"
 #include "engine/math/Random.h"
 #include "engine/navigation/NavAgent.h"
 #include "engine/physics/Collider.h"
@@ -176,7 +177,9 @@ Promise<> CompetenceDialogPlayer::SpawnCharacter(const Ref<SceneObject>& actor, 
     const bool isAlone = dialog->npcs.size() == 1 || characterSpawnPositions.empty();
     auto& place = isAlone ? characterContainer : characterSpawnPositions[currentPosIndex];
     if (!characterSpawnPositions.empty()) currentPosIndex = (currentPosIndex + 1) % characterSpawnPositions.size();
-    actor->SetPosition(place->Position());
+    // Where the screen lies, the answers stand at its right, and would cover the face.
+    const Vector3 aside = isAlone && !Screen::IsUpright() ? Vector3{0.3f, 0, 0} : Vector3();
+    actor->SetPosition(place->Position() + aside);
     actor->SetRotation(place->Rotation());
     // Nobody walks here or is touched, and all are heard as near as the picture is.
     for (auto& body : actor->FindAllBelow<Collider>(Inactive::Include)) body->SetEnabled(false);
