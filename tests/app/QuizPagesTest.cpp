@@ -9,6 +9,7 @@
 #include "flow/engine/nodes/EventNodes.h"
 #include "gui/Fader.h"
 #include "minigames/framework/Minigame.h"
+#include "minigames/kinds/dialogue/CompetenceDialogPlayer.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "npc/characters/Character.h"
 #include "ui/feedback/FloatyNotification.h"
@@ -135,6 +136,22 @@ TEST_F(QuizPagesTest, ATabletShowsInAPageWhoOnlyComesToQuizzes) {
     EXPECT_EQ(person->Host().FindBelow<Animator>()->Float("ShowsRightSide"), 1) << "her right hand would hide her face";
     ASSERT_TRUE(PlayUntil([&] { return !played.IsPending(); }, 2));
     EXPECT_THAT(talks, testing::ElementsAre(94));
+    TakeLog();
+}
+
+TEST_F(QuizPagesTest, AnswersLeaveTheFaceFreeWhereAPhoneLies) {
+    for (Vector2 size : {Vector2{360, 640}, Vector2{568, 320}}) {
+        Screen::Resize(static_cast<int>(size.x), static_cast<int>(size.y));
+        if (size.x < size.y) EnterShop();
+        auto played = Play({"dl-cake"});
+        ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Scenes::FindActive<portrait::CompetenceDialogPlayer>()); }));
+        Run(1);
+        Look();
+        const Vector3 stage = Scenes::FindActive<portrait::CompetenceDialogPlayer>()->Host().Position();
+        EXPECT_EQ(Character::Tracker::Get("Amira")->Host().Position().x > stage.x + 0.2f, size.x > size.y)
+            << "the answers stand at the right";
+        ASSERT_TRUE(PlayUntil([&] { return !played.IsPending(); }, 2));
+    }
     TakeLog();
 }
 
