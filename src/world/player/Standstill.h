@@ -28,7 +28,7 @@ public:
 
     /// Somebody else stands where they want to go, and they are as near as they get. Good after `IsTooLong`.
     bool IsBesideGoal(const NavAgent& walker) const {
-        constexpr float Beside = 0.9f, Notice = 1;
+        constexpr float Beside = 1.2f, Notice = 1;
         return walker.RemainingDistance() < walker.StoppingDistance() + Beside && Clock::Time() - since > Notice;
     }
 
