@@ -20,12 +20,12 @@ using Json = DemoServer::Json;
 namespace {
 
 /// The app in a process of its own: it signs in and plays without end, and says after each run which one it was.
-struct Player {
+struct PlayingApp {
     int output;
     pid_t process;
 
     template <class App>
-    explicit Player(App app) {
+    explicit PlayingApp(App app) {
         int ends[2];
         if (pipe(ends) != 0) throw std::runtime_error("no pipe");
         process = fork();
@@ -67,7 +67,7 @@ TEST_F(LearnerTest, WhoeverKillsTheAppAtAnyMomentLosesNoRunAndNoVariable) {
     std::set<int> told;
     int latest = 0, first = 1, slowness = 1;
     for (int moment = 0; moment < 30; moment++, first = std::max(first, latest) + 100) {
-        Player player([&](auto tell) {
+        PlayingApp player([&](auto tell) {
             StartAgain();
             Console::SetSink([](auto&) {});
             User::Initialize(token);
