@@ -6,9 +6,9 @@
 
 namespace merivo {
 
-/// So long nothing else must have left its place before wrong shadows are put right. What goes on moving has a shadow
-/// of its own.
-constexpr double RestBeforeBuild = 0.5;
+/// So long nothing else must have left its place before wrong shadows are put right: what goes together costs one new
+/// room, and nobody sees the shadow of what is gone. What goes on moving has one of its own.
+constexpr double RestBeforeBuild = 0.1;
 /// So many new points are a room that came, not a thing in it.
 constexpr size_t RoomPoints = 3000;
 
