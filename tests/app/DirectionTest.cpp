@@ -65,6 +65,7 @@ TEST_F(DirectionTest, TheDialogueWaitsForThePlayersWalk) {
     EXPECT_TRUE(HasCome("DialogTextEvent:2"));
     EXPECT_TRUE(HasCome("End"));
     EXPECT_NEAR(player->Host().Position().x, 4, 0.3);
+    EXPECT_NEAR(player->Host().Forward().z, 1, 0.01) << "as the place says, and not back at the clerk";
 }
 
 TEST_F(DirectionTest, OnlyWhoCantGetThereIsPutThere) {

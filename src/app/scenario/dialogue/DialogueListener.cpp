@@ -134,12 +134,15 @@ void DialogueListener::KeepOthersAway(const DialogContext& context) {
     TalkSpace::Open({middle.x, 0, middle.y}, std::min(area.Size().Length() / 2 + Room, Largest), std::move(talkers));
 }
 
-/// The learner looks on at whom they have talked with, wherever that was.
-static void LookAfter(const Character& partner) {
+/// The learner looks on at whom they have talked with, wherever that was; but who was sent away from them looks at what
+/// is there.
+static void LookAfter(const Character& partner, bool wasSent) {
     auto& player = Player::Instance();
     auto eyes = player ? player->Host().FindBelow<PlayerGaze>() : nullptr;
     if (!eyes || !partner.Head()) return;
     const Vector3 face = partner.Head()->Position();
+    constexpr float Together = 3;
+    if (wasSent && Distance(eyes->Host().Position(), face) > Together) return eyes->Rest();
     if (!Physics::CanSee(eyes->Host().Position(), face, partner.Host())) return eyes->TakeBestView();
     PlayerExtensions::Face(player, face);
     eyes->Rest();
@@ -148,7 +151,8 @@ static void LookAfter(const Character& partner) {
 void DialogueListener::HandleEnd() {
     TalkSpace::Close();
     TimelineDriver::GiveViewBack(); // or the player's camera would still lie below it
-    if (auto partner = std::exchange(framed, {})) LookAfter(*partner);
+    const bool wasSent = std::exchange(sendsLearner, false);
+    if (auto partner = std::exchange(framed, {})) LookAfter(*partner, wasSent);
     picture = Picture::New;
     DialogCamera::DisableCamera();
 }
@@ -243,6 +247,7 @@ void DialogueListener::Walk(const Ref<DialogContext>& context, const std::string
         return npc->NpcNavigator()->MoveTo(place, true, true);
     }
     if (!Player::Exists()) return;
+    sendsLearner = true;
     HoldVoice(context, true);
     auto walk = PlayerExtensions::WalkTo(Player::Instance(), place, true, 0).Catch<NoWayException>(this, [place] {
         PlayerExtensions::Teleport(Player::Instance(), *place);
@@ -260,6 +265,7 @@ void DialogueListener::Teleport(const Ref<DialogContext>& context, const std::st
         return;
     }
     if (!Player::Exists()) return;
+    sendsLearner = true;
     PlayerExtensions::Teleport(Player::Instance(), *place);
     RevealScene(context);
 }

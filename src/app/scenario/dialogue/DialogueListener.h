@@ -54,6 +54,7 @@ private:
         Settled ///< the camera has gone round them, and stays
     } picture = Picture::New;
     float blockedSeconds = 0;
+    bool sendsLearner = false; ///< the talk has, to a place that says where one looks there
 };
 
 }
