@@ -7,6 +7,7 @@
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/shell/UiEvent.h"
 #include "app/shell/client/RunRules.h"
+#include "engine/ui/GridLayout.h"
 #include "engine/ui/RichTextUi.h"
 #include "engine/ui/ScrollBar.h"
 #include "foundation/events/EventBus.h"
@@ -209,6 +210,7 @@ void SummaryPanel::SetUpChallenges(const std::vector<Ref<ScenarioChallenge>>& ch
             });
         hasChallenges.Set(this, true);
     }
+    if (auto grid = challengeSummaryParent->GetComponent<GridLayout>()) grid->SetColumns(challenges.size() > 1 ? 2 : 1);
 }
 
 std::string SummaryPanel::GenerateFeedbackText(const Ref<FlowModule>& module) {
