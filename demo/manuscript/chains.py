@@ -454,3 +454,26 @@ def videos():
 def given_by_flow(sections):
     """The tags that people get from steps, as `given_by` has those of talks."""
     return {("tag", (nodes.values_of(r).get("Tag") or "").lower()) for s in sections for r in s["rows"] if r.get("node") == "AddTagToCharacter"}
+
+
+def ways_to_talks(sections):
+    """{a dialogue's number: what each way there asks of the learner, as {(a tag, whether they must not have it)}}"""
+    chains = {s["id"]: s["rows"] for s in sections if s["kind"] == "chain"}
+    given = {s["id"]: set().union(*(given_by(t) for r in s["rows"] for t in split(r.get("tags", "")))) for s in sections if s["kind"] == "dialogue"}
+    found = {}
+
+    def follow(chain, asked, before):
+        for row in chains.get(chain, ()):
+            values = nodes.values_of(row)
+            talk = (values.get("Dialogue") or "")[1:]
+            found.setdefault(talk, []).append(asked)
+            asked = {(name, is_not) for name, is_not in asked if ("playertag", name) not in given.get(talk, ())}  # it may be another one now
+            begun = values.get(nodes.RAISES.get(row["node"]))
+            read = nodes.reads(values.get("Condition"))
+            tag = {read.right.lower(): read.sign == "!="} if read and read.left == "playertag" else {}
+            if begun and begun not in before:
+                follow(begun, asked | set(tag.items()), (*before, begun))
+            asked |= {(name, not is_not) for name, is_not in tag.items()}
+
+    follow("start", set(), ("start",))
+    return found

@@ -339,15 +339,28 @@ class Talk:
             total += max(most(n) for n in split(self.s["facts"]["start"]))
         return total
 
+    def find_stray(self, names, scores):
+        """A choice that earns something of which the best one beside it has less, and why that matters; none when there is none."""
+
+        def worth(r):
+            return {names["score"][d]["category"]: scores[d] for d in split(r["score"])}
+
+        for n in self.nodes:
+            choices = [r for r in map(self.nodes.get, split(self.nodes[n]["next"])) if r and r["who"] == "you"]
+            best = worth(max(choices, key=lambda r: sum(worth(r).values()))) if choices else {}
+            for r in choices:
+                for category in (c for c, points in worth(r).items() if points > best.get(c, 0)):
+                    return r, (
+                        f"since it adds up the best answers of each category, and only this one has points of “{category}”. "
+                        f"What is half right gets points of the same category as the best answer: {', '.join(best)}."
+                    )
+        return None
+
     def check_worth(self, most, names, scores):
         believed = self.most_by_category(names, scores)
         if believed != most:
-            wrong(
-                self.s,
-                None,
-                f"the app takes {believed} for the best score, since it looks at no “if”, but {most} can be had. "
-                "Give ways that exclude each other the same worth.",
-            )
+            row, why = self.find_stray(names, scores) or (None, "since it looks at no “if”. Give ways that exclude each other the same worth.")
+            wrong(self.s, row, f"the app takes {believed} for the best score of this talk, but {most} can be had, {why}")
         for n in set(self.nodes) - self.seen:
             wrong(self.s, self.nodes[n], f"nothing leads to node {n}.")
 

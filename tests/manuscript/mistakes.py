@@ -190,6 +190,7 @@ MISTAKES = [
     ("mood=Friendly move=Talk1 | |", "mood=Friendly move=Talk1 | pause |", "nothing lets the talk go on after “pause”"),
     ("mood=Friendly move=Talk1 | |", "mood=Friendly move=Talk1 | despawn:Mia |", "Mia speaks later on, and is gone by then"),
     ("mood=Friendly move=Talk1 | |", "mood=Friendly move=Talk1 | light:warm |", "only talks of quizzes have a stage of their own"),
+    ("4 | Dialog.Neutral", "4 | Dialog.Friendly", "only this one has points of “Service”", "| 3 | you"),
     ("- start: 1", "- start:", "“start” must be filled in"),
     ("## Dialogue 61", "## Dialogue 11", "there is a dialogue “11” already: 1-first-day.md:"),
     ("## Dialogue 61", "## Dialog 61", "Did you mean “Dialogue”?"),
@@ -383,6 +384,23 @@ class Mistakes(unittest.TestCase):
         self.assertEqual(self.problems(tea), [])
         found = self.problems(tea.replace("- talk: 62", "- talk: 11"))
         self.assertIn("no step of the flow plays this dialogue (Dialogue=D62), and no quiz (- talk: 62).", [said for _, _, said in found])
+
+    def test_the_best_way_misses_nothing_in_a_talk_that_comes_after_a_mistake(self):
+        text = LUNCH + TEA[TEA.index("\n## Dialogue") :].replace("light:warm", "")
+        for old, new in (
+            ("- minutes: 2", "- minutes: 2\n- max: 125"),
+            ("| Dialog.Rude | | |", "| Dialog.Rude | | addplayertag:rude |"),
+            ("| 13 | EndOfFlow | | |\n", "| 13 | If | Condition=playertag=rude; Then=Tea | |\n| 14 | EndOfFlow | | |\n"),
+            (
+                "### Chain RuthComes\n",
+                "### Chain Tea\n\n| step | node | values |\n|---|---|---|\n| 1 | PlayDialogue | Dialogue=D62; Character=@mia |\n"
+                "| 2 | EndOfFlow | |\n\n### Chain RuthComes\n",
+            ),
+        ):
+            self.assertIn(old, text)
+            text = text.replace(old, new, 1)
+        self.assertEqual(self.problems(text), [])
+        self.assertIn("= 135", str(self.problems(text.replace("| If | Condition=playertag=rude; Then=Tea |", "| RaiseEvent | Name=Tea |"))))
 
     def test_a_talk_whose_best_answers_can_be_seen_from_afar_is_named(self):
         def said(*answers):
