@@ -98,7 +98,10 @@ void Crowd::Before(NavAgent& agent) {
     walker.params.maxAcceleration = agent.acceleration;
     // Who must pass others turns a shoulder.
     const bool isSlim = agent.stuckSeconds > StuckPatience || agent.shovesSeconds > 0;
-    walker.params.radius = isSlim ? agent.radius * 0.8f : std::max(agent.radius, agent.berth - agent.radius);
+    // The crowd slows down two radii before the goal: there, a berth would make the last steps very long.
+    const float room =
+        walks ? std::min(agent.berth - agent.radius, agent.remainingDistance / 2) : agent.berth - agent.radius;
+    walker.params.radius = isSlim ? agent.radius * 0.8f : std::max(agent.radius, room);
     // Two touch when the sum of their radii says so.
     if (agent.ghostSeconds > 0) walker.params.radius = -agent.radius;
     // Of more than 32 people in this range it sees any 32, not the nearest, and walks through the others.
