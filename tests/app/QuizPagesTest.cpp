@@ -10,6 +10,7 @@
 #include "gui/Fader.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/kinds/dialogue/CompetenceDialogPlayer.h"
+#include "minigames/kinds/info/InfoMinigameElement.h"
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "npc/characters/Character.h"
 #include "ui/feedback/FloatyNotification.h"
@@ -113,12 +114,15 @@ TEST_F(QuizPagesTest, NothingShinesThroughTheVeilOfAWideOne) {
     TakeProblems();
 }
 
-TEST_F(QuizPagesTest, ATabletPlaysVideosInAPage) {
+TEST_F(QuizPagesTest, ATabletPlaysVideosAndVoicesInAPage) {
     Screen::Resize(1280, 800);
     EnterShop();
     auto stage = [](const char* id) { return MinigamePlayers::ChooseStage({Minigame::Elements::Get(id)}); };
     EXPECT_EQ(stage("mc-fish-video"), MinigameStage::Pages);
     EXPECT_EQ(stage("mc-fridge-two"), MinigameStage::Panels);
+    EXPECT_EQ(stage("in-allergens"), MinigameStage::Panels);
+    Minigame::Elements::Get<InfoMinigameElement>("in-allergens")->info.audio = "D11F1";
+    EXPECT_EQ(stage("in-allergens"), MinigameStage::Pages);
     Screen::Resize(740, 360);
     EXPECT_EQ(stage("mc-fridge-two"), MinigameStage::Pages) << "a phone on its side";
     TakeLog();

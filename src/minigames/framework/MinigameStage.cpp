@@ -23,11 +23,12 @@ MinigameStage MinigamePlayers::ChooseStage(const std::vector<Ref<MinigameElement
     };
     const auto panels = count(MinigameStage::Panels), pages = count(MinigameStage::Pages);
     if (panels != pages) return panels > pages ? MinigameStage::Panels : MinigameStage::Pages;
-    // In place of a video, panels have a picture at most.
-    const bool isWatched = std::ranges::any_of(elements, [](auto& element) { return element && element->HasVideo(); });
+    // In place of a video, panels have a picture at most, and they have no voice.
+    const bool isRecorded =
+        std::ranges::any_of(elements, [](auto& element) { return element && element->HasRecording(); });
     // Whole panels would be too small to read on a phone that lies on its side.
     const bool isLow = Screen::Size().y < 480 * Screen::Density();
-    return isWatched || isLow || Screen::IsUpright() ? MinigameStage::Pages : MinigameStage::Panels;
+    return isRecorded || isLow || Screen::IsUpright() ? MinigameStage::Pages : MinigameStage::Panels;
 }
 
 }

@@ -24,7 +24,7 @@ public:
     static void Suspend(IMinigamePlayer& player);
 
     /// Where all of these are played: on the stage that the screen is made for, unless more of them can be played on
-    /// the other one, or one is to be watched.
+    /// the other one, or one is to be watched or heard.
     static MinigameStage ChooseStage(const std::vector<Ref<MinigameElementBase>>& elements);
 };
 

@@ -11,6 +11,7 @@ struct MediaElement {
     bool HasImage() const { return !image.empty(); }
     bool HasVideo() const { return !video.empty(); }
     bool HasAudio() const { return !audio.empty(); }
+    bool HasRecording() const { return HasVideo() || HasAudio(); }
     /// The text, else the first name that there is.
     std::string ToText() const;
 

@@ -27,8 +27,8 @@ public:
     virtual std::string IconName() const { return "Generic"; }
     /// Whether one of its answers is right, where it has a choice of them.
     virtual bool HasCorrectAnswer() const { return true; }
-    /// Its question is to be watched.
-    virtual bool HasVideo() const { return false; }
+    /// Its question is to be watched or heard.
+    virtual bool HasRecording() const { return false; }
     /// None unless the element has a text of that name.
     virtual std::optional<LocalizedString> GetErrorFeedback() const;
     /// None for elements that are in no container, and once that is gone.

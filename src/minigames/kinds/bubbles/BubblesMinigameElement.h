@@ -15,7 +15,7 @@ public:
     std::string ScoreGroup() const override { return "Bubbles"; }
     std::string PageName() const override { return isImageAnswers ? "bubbles/PicturePage" : "bubbles/TextPage"; }
     std::string IconName() const override { return "Bubbles"; }
-    bool HasVideo() const override { return question.HasVideo(); }
+    bool HasRecording() const override { return question.HasRecording(); }
     int CountCorrect() const { return merivo::CountCorrect(answers); }
 
     MediaElement question;

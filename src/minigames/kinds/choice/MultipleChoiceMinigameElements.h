@@ -14,7 +14,7 @@ public:
     int GetNumAnswers() const override { return 1; }
     std::vector<Ref<ResourceElement>> ScoredAnswers() const override;
     std::string ScoreGroup() const override { return "Multiple Choice"; }
-    bool HasVideo() const override { return question.HasVideo(); }
+    bool HasRecording() const override { return question.HasRecording(); }
     bool HasCorrectAnswer() const override { return CountCorrect() > 0; }
     int CountCorrect() const { return merivo::CountCorrect(answers); }
 

@@ -12,7 +12,7 @@ class InfoMinigameElement final : public MinigameElementBase {
 public:
     int GetNumAnswers() const override { return 1; }
     std::string PageName() const override { return "info/Page"; }
-    bool HasVideo() const override { return info.HasVideo(); }
+    bool HasRecording() const override { return info.HasRecording(); }
 
     MediaElement info;
 };

@@ -16,7 +16,7 @@ public:
     std::string IconName() const override { return "Ranking"; }
     std::vector<Ref<ResourceElement>> ScoredAnswers() const override { return {answers.begin(), answers.end()}; }
     std::string ScoreGroup() const override { return "Ranking"; }
-    bool HasVideo() const override { return question.HasVideo(); }
+    bool HasRecording() const override { return question.HasRecording(); }
 
     MediaElement question;
     std::vector<Ref<CompetenceAnswer>> answers;

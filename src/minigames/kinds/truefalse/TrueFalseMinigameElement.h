@@ -15,7 +15,7 @@ public:
     std::string IconName() const override { return "TrueFalse"; }
     std::vector<Ref<ResourceElement>> ScoredAnswers() const override { return {nullptr}; }
     std::string ScoreGroup() const override { return "TrueFalse"; }
-    bool HasVideo() const override { return question.HasVideo(); }
+    bool HasRecording() const override { return question.HasRecording(); }
 
     MediaElement question;
     bool answer = false;
