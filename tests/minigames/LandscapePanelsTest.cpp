@@ -2,6 +2,7 @@
 #include "engine/drawing/Screen.h"
 #include "engine/records/XmlConverter.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/TextGraphic.h"
 #include "foundation/extensions/Rects.h"
 #include "minigames/QuizTest.h"
 #include "minigames/framework/MinigameTester.h"
@@ -181,6 +182,8 @@ TEST_F(LandscapePanelsTest, RowsAreDraggedIntoTheirOrder) {
     Run(3);
     EXPECT_EQ(scores, (std::vector{25, -5, -5, 25}));
     Look();
+    EXPECT_FALSE(Part("Ranking/Halves/Column/Answers/How")->GetComponent<TextGraphic>()->IsEnabled())
+        << "nothing is to be dragged any more";
     std::string numbers;
     for (int rank = 0; rank < 4; rank++) numbers += rowFor(rank)->IndexText();
     EXPECT_EQ(numbers, "1234") << "those of the places where they are now";

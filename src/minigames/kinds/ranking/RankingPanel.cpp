@@ -30,6 +30,7 @@ void RankingPanel::OnPopulate(const Ref<RankingMinigameElement>& element) {
     rankingSelectionView->Populate(element->answers);
     mediaElementView->PopulateWith(element->question);
     if (instructionsText) {
+        instructionsText->SetEnabled(true);
         Tweens::Kill(instructionsText->Host());
         instructionsText->Host().SetLocalScale({1, 1, 1});
         PunchScale(&instructionsText->Host(), {1, 1, 1}, 0.7f, 0, 0.5f);
@@ -54,6 +55,7 @@ void RankingPanel::Offer(const char* token, std::function<void()> step) {
 void RankingPanel::Submit() {
     auto rows = rankingSelectionView->GetAnswerList();
     rankingSelectionView->MoveToCorrectPositions();
+    if (instructionsText) instructionsText->SetEnabled(false); // there is nothing left to drag, and its room stays
     int right = 0;
     for (size_t i = 0; i < rows.size(); i++) {
         right += rows[i]->correctIndex == rows[i]->Index();
