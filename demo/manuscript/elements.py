@@ -121,7 +121,8 @@ class Element:
         options = add(element, "OptionalData")
         if "score" in self.facts:
             worth(options, self.facts["score"])
-        for mark in self.marks():
+        # Places in the shop draw questions alone: the others would count there as perfect tasks, or as talks.
+        for mark in [*self.marks(), *["NonSelectable"] * (not self.count())]:
             option = add(options, "OptionalDataBool")
             add(option, "Name", mark)
             add(option, "Value", "true")

@@ -45,9 +45,11 @@ TEST_F(DifficultCustomersTest, WhoListensToAnAngryManSeesHimSorry) {
     EXPECT_THAT(lines, Contains("D36F1")) << "He came and said sorry!";
     EXPECT_EQ(lines.back(), "D36F12") << "Mia misses nothing";
     EXPECT_THAT(objectives, UnorderedElementsAre("ken", "kettle", "two", "break"));
-    EXPECT_THAT(quizzes, UnorderedElementsAre(std::pair("ch-oat-drink", 100), std::pair("rk-complaint", 100),
+    EXPECT_THAT(quizzes, UnorderedElementsAre(testing::Pair(testing::_, 100), std::pair("rk-complaint", 100),
                                               std::pair("cn-returns", 100)));
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 100 + 2 * TalkBonus + QuizBonus) << "with that at the fridge";
+    const int drawn = WorthOfDrawn("Good company");
+    EXPECT_GT(drawn, 0) << "a question, neither a talk nor a card to read";
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + drawn + 2 * TalkBonus + QuizBonus) << "with that at the fridge";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     EXPECT_TRUE(Reads("Perfect! The next time somebody is angry"));
 }

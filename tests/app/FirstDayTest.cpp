@@ -99,7 +99,8 @@ TEST_F(FirstDayTest, IsPerfectForWhoDoesAllThereIsToDo) {
     EXPECT_THAT(quizzes, testing::Each(testing::Pair(testing::_, 100)));
     EXPECT_EQ(quizzes.size(), 4u) << "with the one at the fridge";
     // Talks, quizzes, things on the floor, greetings; and two rows of successes.
-    const int talked = 120 + 110 + 130 + 305 + 50, score = talked + 10 * 25 + 4 * 10 + greeted * 10 + 50 + 2 * 25;
+    const int talked = 120 + 110 + 130 + 305 + 50, asked = 9 * 25 + WorthOfDrawn("Know your goods");
+    const int score = talked + asked + 4 * 10 + greeted * 10 + 50 + 2 * 25;
     EXPECT_LE(greeted, 2);
     EXPECT_EQ(ScoreManager::GetCurrentScore(), score);
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);

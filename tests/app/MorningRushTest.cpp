@@ -50,7 +50,7 @@ TEST_F(MorningRushTest, WhoDoesAllWellGetsAllPoints) {
     EXPECT_EQ(objectives, (std::set<std::string>{"water-door", "queue", "mia"}));
     EXPECT_THAT(quizzes, testing::SizeIs(6));
     for (auto& [name, percent] : quizzes) EXPECT_EQ(percent, 100) << name;
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 100 + 25 + 2 * 50 + 3 * 25)
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 100 + WorthOfDrawn("Safe floor") + 2 * 50 + 3 * 25)
         << "with the regular customers, what is asked at the fridge, and rows of perfect talks and tasks";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     Run(3);

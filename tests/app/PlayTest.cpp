@@ -15,6 +15,7 @@
 #include "engine/resources/Resources.h"
 #include "foundation/events/EventBus.h"
 #include "minigames/PageFinger.h"
+#include "minigames/framework/Minigame.h"
 #include "minigames/framework/MinigameResult.h"
 #include "minigames/kinds/bubbles/BubblesSelectionView.h"
 #include "minigames/kinds/choice/MultipleChoiceSelectionView.h"
@@ -126,6 +127,14 @@ void PlayTest::Tap(const std::string& path) {
     ASSERT_TRUE(RunUntil(isReady)) << path << (Look(), " is not there");
     Run(0.6);
     Tap(Part(path));
+}
+
+int PlayTest::WorthOfDrawn(std::string_view container) const {
+    int sum = 0;
+    for (auto& [name, percent] : quizzes)
+        if (auto element = Minigame::Elements::Get(name); element->Container()->uniqueName == container)
+            sum += element->FullScore();
+    return sum;
 }
 
 static Vector2 OnScreen(const Component& target, Vector2 share = {0.5f, 0.5f}) {

@@ -61,6 +61,8 @@ struct PlayTest : ShellTest {
     std::vector<Ref<DialogNode>> choices;
     /// The quizzes that were played, with their percentage.
     std::vector<std::pair<std::string, float>> quizzes;
+    /// What those of a container are worth, from which a place in the shop draws another one in each run.
+    int WorthOfDrawn(std::string_view container) const;
 
 private:
     void Listen();

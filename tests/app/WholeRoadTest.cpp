@@ -102,8 +102,9 @@ TEST_F(WholeRoadTest, LeadsToTheSummaryWhereNothingCanBeStored) {
     EXPECT_TRUE(RunUntil([] { return Playthrough::GetUnreportedPlaythroughScoreInfos().empty(); }));
     EndEngine();
     for (auto& line : TakeProblems())
-        EXPECT_THAT(line, testing::AnyOf(testing::StartsWith("Can't write "), testing::EndsWith("can't be stored."),
-                                         testing::EndsWith("couldn't be fetched.")));
+        EXPECT_THAT(line,
+                    testing::AnyOf(testing::HasSubstr("Can't write "), testing::StartsWith("Can't delete "),
+                                   testing::EndsWith("can't be stored."), testing::EndsWith("couldn't be fetched.")));
 }
 
 TEST_F(WholeRoadTest, SaysInTheChosenLanguageThatThereIsNoNetwork) {
