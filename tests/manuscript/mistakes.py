@@ -63,6 +63,11 @@ MISTAKES = [
     ("| 12 | Wait | Seconds=2 |", "| 12 | If | Condition=$hungry >= 3; Then=RuthComes |", "there is no variable “hungry”"),
     (
         "| 12 | Wait | Seconds=2 |",
+        "| 12 | StartMinigameSpawner | MinigameContainer=quiz-regulars; SpawnAllAtStart=true |",
+        "has no question that a place can ask",
+    ),
+    (
+        "| 12 | Wait | Seconds=2 |",
         "| 12 | If | Condition=$currentlanguage > 3; Then=RuthComes |",
         "“>” can't be used with “currentlanguage”, which is a text",
     ),
