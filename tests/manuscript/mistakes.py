@@ -312,6 +312,12 @@ TEA = """
 ELEMENTS = [
     (CODE, "| 24 | 24 |", "| 24 | 42 |", "each language has another number"),
     (CODE, "| 24 | 24 |", "| 1234567890 | 1234567890 |", "9 fit here"),
+    (
+        CODE,
+        "| answer | | 24 | 24 |",
+        "| prefix | | Account | Konto | |\n| answer | | 123456789 | 123456789 |",
+        "6 letters of prefix and postfix fit, not 7",
+    ),
     (CODE, "| answer |", "| answer | | 25 | 25 | |\n| answer |", "a code has one answer"),
     (CODE, "- kind: code", "- kind: code\n- scale: yes", "“code” has no “scale”"),
     (CODE, "- kind: code", "- kind: code\n- score: Quiz.Wrong", "nothing to earn with a right answer"),

@@ -19,6 +19,9 @@ inline std::string Media(const std::string& tag, const std::string& text, const 
     return "<" + tag + ">" + Text("Text", text) + (picture.empty() ? "" : "<Image>" + picture + "</Image>") + "</" +
            tag + ">";
 }
+/// As long as authors may write the halves of pairs.
+inline constexpr const char* Half = "Om nabohyllene tåler tilleggsvekten av malingsspannene i dag";
+
 /// An element of this kind, in which everything is as long as that.
 inline std::string Element(const std::string& kind, const std::string& question, const std::string& answer,
                            const std::string& picture = {}) {

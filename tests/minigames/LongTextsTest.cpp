@@ -35,6 +35,16 @@ TEST_P(LongTextsTest, NothingIsCutOff) {
     if (GetParam().first < GetParam().second) LogsOnly({"Not enough screen space?"});
 }
 
+TEST_P(LongTextsTest, TheLongestPairsAreReadToTheirEnd) {
+    Play(XmlConverter::Deserialize<MinigameContainer>(
+             "<MinigameContainer><Elements>" + longtexts::Element("ConnectMinigameElement", "Which?", longtexts::Half) +
+             "</Elements></MinigameContainer>")
+             ->elements.at(0));
+    Look();
+    for (auto& text : panels->FindAllBelow<RichTextUi>()) EXPECT_FALSE(text->IsOverflowing()) << text->Host().Path();
+    if (GetParam().first < GetParam().second) LogsOnly({"Not enough screen space?"});
+}
+
 /// Whoever can't reach the last answer or the button is stuck.
 TEST_P(LongTextsTest, ManyAnswersStayOnTheScreen) {
     std::string question;

@@ -63,6 +63,18 @@ TEST_P(PortraitLongTextsTest, APictureStaysLargeEnoughToBeRead) {
     }
 }
 
+TEST_P(PortraitLongTextsTest, ManyLongPairsAreScrolled) {
+    std::string pairs = longtexts::Element("ConnectMinigameElement", "Which?", longtexts::Half);
+    const size_t begin = pairs.find("<ConnectAnswer>");
+    for (int i = 0; i < 2; i++) pairs.insert(begin, pairs.substr(begin, pairs.find("</Answers>") - begin));
+    PlayElements({XmlConverter::Deserialize<MinigameContainer>("<MinigameContainer><Elements>" + pairs +
+                                                               "</Elements></MinigameContainer>")
+                      ->elements.at(0)});
+    Look();
+    for (auto& text : Page()->Host().FindAllBelow<TextGraphic>())
+        EXPECT_FALSE(text->GetLayout().IsOverflowing()) << text->Host().Path();
+}
+
 TEST_F(PortraitTest, BoxesNumbersAndHandlesStandWhereTheirReadersExpectThem) {
     for (int language : {0, 1}) {
         auto play = [&](const std::string& kind) {

@@ -143,7 +143,10 @@ Promise<> BlanksTextButtonOverlay::AnimateTextColor(Color targetColor, float dur
 
 Promise<> BlanksTextButtonOverlay::AnimateFontSize(int newSize, float duration) {
     constexpr float near = 0.001f;
-    const float size = static_cast<float>(newSize) * textScale;
+    constexpr float margins = 36;
+    const float room = Host().Rect()->Size().x - margins, width = text->PreferredSize(Axis::Horizontal);
+    const float size =
+        std::min(static_cast<float>(newSize) * textScale, text->FontSize() * room / std::max(width, 1.0f));
     if (std::abs(text->FontSize() - size) <= near) return Promise<>::Resolved();
     if (fontTween) fontTween->Kill();
     fontTween = Tweens::To(text, &RichTextUi::FontSize, &RichTextUi::SetFontSize, size, duration);

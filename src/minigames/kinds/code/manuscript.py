@@ -9,6 +9,7 @@ class Code(Element, kind="code"):
     needed = {"question", "answer"}
     extra = {"prefix", "postfix"}
     longest = {"answer": 9, "prefix": 10, "postfix": 10}
+    room = 24  # letters in the line of a small phone, where a digit takes that of two
 
     def check_content(self, names):
         for row in self.rows("answer")[1:]:
@@ -17,6 +18,9 @@ class Code(Element, kind="code"):
             for language in LANGUAGES:
                 if row[language] and not re.fullmatch(r"\d+([.,]\d+)*", row[language]):
                     self.wrong(row, f"a code consists of digits, not of “{row[language]}”. The kind “text” takes words.")
+                beside = sum(len(other[language]) for other in self.rows("prefix", "postfix"))
+                if beside > (room := self.room - 2 * len(row[language])):
+                    self.wrong(row, f"beside {len(row[language])} digits, {room} letters of prefix and postfix fit, not {beside}.")
             if len({re.sub(r"\D", "", row[language]) for language in LANGUAGES}) > 1:
                 self.wrong(row, "each language has another number. Which one is right?")
 

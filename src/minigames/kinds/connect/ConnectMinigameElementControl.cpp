@@ -56,12 +56,17 @@ void ConnectMinigameElementControl::OnMinigameSet() {
     selections = 0;
     if (!element) return;
     questionText.Set(this, element->question.Value());
+    float readable = 108; // each has the height that the longest one needs
     for (auto& pair : Randomized(element->answers)) {
         if (!pair || !pair->left || !pair->right) continue;
         auto left = CreateButton(true, *pair), right = CreateButton(false, *pair);
         ConnectTextButton::MakePair(left, right);
         connectTextButtons.push_back(left);
+        readable = std::max({readable, left->LeastHeight(), right->LeastHeight()});
     }
+    for (auto& column : {leftColumn, rightColumn})
+        for (auto& place : column->Host().Children())
+            if (auto room = place->GetComponent<LayoutElement>()) room->SetMinSize(Axis::Vertical, readable);
     constexpr float highest = 420;
     for (auto& column : {Ref<LineLayout>(leftColumn), Ref<LineLayout>(rightColumn)})
         column->SetMaximumRoom({0, highest * static_cast<float>(Attempts())});
@@ -75,8 +80,6 @@ ConnectMinigameElementControl::Button ConnectMinigameElementControl::CreateButto
     auto room = placeholder->AddComponent<LayoutElement>();
     room->SetFlexibleSize(Axis::Horizontal, 1);
     room->SetFlexibleSize(Axis::Vertical, 1);
-    constexpr float readable = 108;
-    room->SetMinSize(Axis::Vertical, readable);
     placeholder->SetSiblingIndex(Random::Range(0, static_cast<int>(column.Children().size())));
 
     auto button = Instantiate(buttonTemplate, overlayParent.Get());

@@ -86,6 +86,17 @@ void SelectableConnectMinigameAnswer::SetIsLeft(bool value) {
     mark->Rect()->SetAnchorMax(joint);
 }
 
+void SelectableConnectMinigameAnswer::FitWords() {
+    constexpr float smaller = 0.9f, least = 0.6f;
+    auto label = Host().FindBelow<RichTextUi>(Inactive::Include);
+    if (!label) return;
+    if (fontSize == 0) fontSize = label->FontSize();
+    label->SetText(Media().text.Value());
+    label->SetFontSize(fontSize);
+    while (label->PreferredSize(Axis::Vertical) > label->Rect().Size().y && label->FontSize() > fontSize * least)
+        label->SetFontSize(label->FontSize() * smaller);
+}
+
 // The view
 
 void ConnectMinigameSelectionView::Describe(TypeBuilder<ConnectMinigameSelectionView>& type) {
@@ -102,6 +113,7 @@ void ConnectMinigameSelectionView::HideContinue() { continueButton->Host().Paren
 void ConnectMinigameSelectionView::OnAfterPopulate() {
     HideContinue();
     for (auto& piece : Items()) {
+        piece->FitWords();
         piece->DragStarted().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDragStarted>(this));
         piece->Dragging().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDragged>(this));
         piece->DragEnded().Subscribe(Bind<&ConnectMinigameSelectionView::HandleDropped>(this));

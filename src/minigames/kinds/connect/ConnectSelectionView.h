@@ -31,6 +31,8 @@ public:
     /// That of a result, over its own; none stands for the look before that.
     void SetColour(std::optional<Color> colour);
     void SetIsLeft(bool value);
+    /// Long texts have smaller letters, so that all of them can be read.
+    void FitWords();
     Ref<portrait::AnswerLook> Look() const { return GetComponent<portrait::AnswerLook>(); }
 
     bool isFinished = false;                      ///< it stays where it is
@@ -44,6 +46,7 @@ protected:
 
 private:
     Ref<Tween> moveTween, rotateTween;
+    float fontSize = 0; ///< as authored
 };
 
 /// The pieces of a connect element, and what happens when one is dropped on another.

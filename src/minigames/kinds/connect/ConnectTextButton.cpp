@@ -1,5 +1,7 @@
 #include "minigames/kinds/connect/ConnectTextButton.h"
 
+#include <cmath>
+
 #include "engine/drawing/Sprite.h"
 #include "minigames/kinds/connect/ConnectMinigameElementControl.h"
 #include "minigames/portrait/answers/AnswerLook.h"
@@ -82,12 +84,25 @@ void ConnectTextButton::Follow(float share) {
     FitText();
 }
 
+constexpr float Smaller = 0.85f;
+constexpr int SizesBelowUsual = 2;
+
+float ConnectTextButton::LeastHeight() {
+    constexpr float margins = 24;
+    if (!hasText) return 0;
+    textField->SetText(text);
+    const float usual = textField->FontSize();
+    textField->SetFontSize(usual * std::pow(Smaller, static_cast<float>(SizesBelowUsual)));
+    const float height = textField->PreferredSize(Axis::Vertical) + margins;
+    textField->SetFontSize(usual);
+    return height;
+}
+
 void ConnectTextButton::FitText() {
-    constexpr float smaller = 0.85f;
     if (fontSize == 0) fontSize = textField->FontSize();
     textField->SetFontSize(fontSize);
-    for (int i = 0; i < 2 && textField->PreferredSize(Axis::Vertical) > textField->Rect().Size().y; i++)
-        textField->SetFontSize(textField->FontSize() * smaller);
+    for (int i = 0; i < SizesBelowUsual && textField->PreferredSize(Axis::Vertical) > textField->Rect().Size().y; i++)
+        textField->SetFontSize(textField->FontSize() * Smaller);
 }
 
 Vector2 ConnectTextButton::ConnectionPoint() const {

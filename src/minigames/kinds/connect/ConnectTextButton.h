@@ -32,6 +32,8 @@ public:
     bool HasImage() const { return hasImage; }
     Ref<Sprite> Image() const { return image; }
     bool HasText() const { return hasText; }
+    /// That its text needs, in the smallest letters that it can have.
+    float LeastHeight();
     std::string Text() const { return text; }
     /// The other half.
     const Ref<ConnectTextButton>& Counterpart() const { return counterpart; }
