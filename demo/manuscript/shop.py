@@ -114,7 +114,7 @@ def asset(person, things, components=()):
     """What is made of somebody's bundle."""
     body = look(person)
     children = body.setdefault("children", [])
-    components = [*components, *belongings(person, things, children)]
+    components = [*body.get("components", ()), *components, *belongings(person, things, children)]
     body |= dict(components=components) if components else {}
     return '"assets": ' + json.dumps({person["name"]: body}, ensure_ascii=False)
 
@@ -122,7 +122,9 @@ def asset(person, things, components=()):
 def look(person):
     name = person["actor"].split(".")[0].title()
     if not (MODELS / f"{name}.glb").exists():
-        return dict(template=f"Templates/People/{name}", name=person["name"])
+        known = dict(template=f"Templates/People/{name}", name=person["name"])
+        # Who looks like somebody else would be taken for them until they have their role.
+        return known if name == person["name"] else known | dict(components=[dict(type="Character", archetypeName=person["name"])])
     return dict(template="Templates/People/Person", name=person["name"], children=[dict(template=f"Models/People/{name}", name=name)])
 
 

@@ -321,6 +321,7 @@ ELEMENTS = [
     (CODE, "| answer |", "| answer | | 25 | 25 | |\n| answer |", "a code has one answer"),
     (CODE, "- kind: code", "- kind: code\n- scale: yes", "“code” has no “scale”"),
     (CODE, "- kind: code", "- kind: code\n- score: Quiz.Wrong", "nothing to earn with a right answer"),
+    (CODE.replace("- kind: code", "- kind: text"), "| 24 |", "| a b c d e f g h i |", "nobody types more than 8 words"),
     (BLANKS, "[dry]", "[]", "each word in its own"),
     (BLANKS, "[dry]", "]dry[", "each word in its own"),
     (CONNECT, "| Cheese | Ost |", "| Bread | Brød |", "“Bread” stands here twice"),

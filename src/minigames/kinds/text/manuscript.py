@@ -26,6 +26,14 @@ class Text(Element, kind="text"):
     record = "UserInputMinigameElement"
     needed = {"question", "answer"}
     extra = {"alternative"}
+    longest = dict.fromkeys(("answer", "alternative"), 40)
+    most_words = 8  # each blank doubles the ways to write it
+
+    def check_content(self, names):
+        for row in self.rows("answer", "alternative"):
+            for language in LANGUAGES:
+                if len(re.split("[ -]", row[language])) > self.most_words:
+                    self.wrong(row, f"nobody types more than {self.most_words} words as they stand here: {row[language]}")
 
     def publish_content(self, element):
         localized(element, "Answer", self.one("answer"))
