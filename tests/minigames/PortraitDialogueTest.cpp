@@ -15,6 +15,7 @@
 #include "minigames/kinds/dialogue/CharacterMeshes.h"
 #include "minigames/kinds/dialogue/CompetenceDialogPlayer.h"
 #include "minigames/kinds/dialogue/DialogTagHandler.h"
+#include "minigames/kinds/dialogue/DynamicDialogBackground.h"
 #include "minigames/kinds/dialogue/FadeButtonGroup.h"
 #include "minigames/kinds/dialogue/UniversalActor.h"
 #include "minigames/portrait/actors/CharacterIndex.h"
@@ -235,6 +236,16 @@ TEST_F(DialogueStageTest, TagsOfOtherPlacesChangeNothingHere) {
     EXPECT_EQ(LightOf("Lamps/Primary"), Color::White());
     Say("hide:clerk");
     EXPECT_TRUE(clerk->Host().IsActive());
+}
+
+TEST_F(DialogueStageTest, APhotoThatIsWiderThanTheWallIsCutAndNotStretched) {
+    auto wall = stage->Find("Wall")->GetComponent<MeshRenderer>();
+    auto photo = New<Texture>();
+    photo->SetPixels(64, 32, std::vector<Color32>(64 * 32));
+    DynamicDialogBackground::Show(photo, *wall);
+    auto shown = wall->Materials()[0]->MainTexture();
+    EXPECT_EQ(shown->Width(), 18);
+    EXPECT_EQ(shown->Height(), 32);
 }
 
 TEST_F(DialogueStageTest, TheWallFillsTheView) {

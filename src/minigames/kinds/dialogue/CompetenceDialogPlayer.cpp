@@ -19,6 +19,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "foundation/extensions/Strings.h"
+#include "minigames/kinds/dialogue/DynamicDialogBackground.h"
 #include "minigames/kinds/dialogue/UniversalActor.h"
 #include "minigames/portrait/actors/CharacterIndex.h"
 #include "npc/characters/Character.h"
@@ -95,7 +96,7 @@ Promise<> CompetenceDialogPlayer::ShowBackground(const std::string& name) {
     return VersionedTexture::Get(name)
         .Then(this,
               [this, mine = performance](const Ref<Texture>& texture) {
-                  if (mine == performance) wall->Materials().at(0)->SetMainTexture(texture);
+                  if (mine == performance) DynamicDialogBackground::Show(texture, *wall);
               })
         .Then(
             this, [] { return Promise<>::Resolved(); },

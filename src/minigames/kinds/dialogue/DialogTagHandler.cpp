@@ -10,6 +10,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "gui/Fader.h"
+#include "minigames/kinds/dialogue/DynamicDialogBackground.h"
 #include "npc/characters/Character.h"
 #include "services/content/VersionedResources.h"
 #include "world/player/Player.h"
@@ -185,7 +186,7 @@ void DialogTagHandler::ChangeDialogBackground(const std::string& tag, const Ref<
     }
     Console::Log("Setting " + parts[1] + " as background image");
     auto show = [this, wall, number = ++lastBackground](const Ref<Texture>& texture) {
-        if (number == lastBackground) wall->Materials().at(0)->SetMainTexture(texture);
+        if (number == lastBackground) DynamicDialogBackground::Show(texture, *wall);
     };
     auto goOn = [](const std::exception_ptr&) {}; // whatever was in the way of the cover
     Fader::FadeOut(0.1f)

@@ -1,8 +1,11 @@
 #include "minigames/kinds/dialogue/DynamicDialogBackground.h"
 
 #include "engine/drawing/Camera.h"
+#include "engine/drawing/Texture.h"
 #include "engine/log/Console.h"
 #include "engine/physics/Physics.h"
+#include "engine/solid/MeshRenderer.h"
+#include "ui/components/AspectRatioPreserver.h"
 
 namespace merivo::portrait {
 
@@ -16,6 +19,19 @@ void DynamicDialogBackground::Describe(TypeBuilder<DynamicDialogBackground>& typ
         .Field("_right", &DynamicDialogBackground::right)
         .Field("_bot", &DynamicDialogBackground::bottom)
         .Field("_top", &DynamicDialogBackground::top);
+}
+
+void DynamicDialogBackground::Show(const Ref<Texture>& picture, MeshRenderer& wall) {
+    constexpr float wanted = 9.0f / 16, alike = 0.01f;
+    const int width = picture->Width(), height = picture->Height();
+    Ref<Texture> part;
+    if (std::abs(static_cast<float>(width) - static_cast<float>(height) * wanted) >
+        alike * static_cast<float>(height)) {
+        const int narrow = std::min(width, static_cast<int>(static_cast<float>(height) * wanted)),
+                  low = std::min(height, static_cast<int>(static_cast<float>(width) / wanted));
+        part = AspectRatioPreserver::CropTexture(*picture, {(width - narrow) / 2, (height - low) / 2, narrow, low});
+    }
+    wall.Materials().at(0)->SetMainTexture(part ? part : picture);
 }
 
 void DynamicDialogBackground::FindScale() {

@@ -6,6 +6,8 @@
 namespace merivo {
 
 class Camera;
+class MeshRenderer;
+class Texture;
 
 namespace portrait {
 
@@ -19,6 +21,8 @@ public:
         Uniform = 0, ///< in its own proportions
         PerAxis = 1  ///< in those of the view
     };
+    /// What lies beyond the wall's proportions is cut off, so that nothing in the picture is stretched.
+    static void Show(const Ref<Texture>& picture, MeshRenderer& wall);
     void FindScale();
     void UniformScale() { Grow({1, 1}, {left, right, bottom, top}); }
     void PerAxisScale();
