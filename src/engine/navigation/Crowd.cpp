@@ -78,6 +78,16 @@ bool Crowd::Enter(NavAgent& agent) {
 }
 
 static constexpr float StuckPatience = 3;
+/// So long people who meet on their way turn a shoulder. Who was held up makes an effort for longer.
+static constexpr float Passing = 0.3f, Effort = 1.5f;
+
+/// Whoever was held up has found no way round, such as a door that the learner stands in.
+bool Crowd::IsInTheWay(const NavAgent& agent) const {
+    return std::ranges::any_of(agents, [&](auto& other) {
+        return other->shovesSeconds > Passing &&
+               Distance(other->Host().Position(), agent.Host().Position()) < 1.5f * agent.berth;
+    });
+}
 
 void Crowd::Before(NavAgent& agent) {
     if (agent.number >= 0 && Distance(agent.Host().Position(), agent.leftAt) > 1e-3f)
@@ -99,8 +109,8 @@ void Crowd::Before(NavAgent& agent) {
     // Who must pass others turns a shoulder.
     const bool isSlim = agent.stuckSeconds > StuckPatience || agent.shovesSeconds > 0;
     // The crowd slows down two radii before the goal: there, a berth would make the last steps very long.
-    const float room =
-        walks ? std::min(agent.berth - agent.radius, agent.remainingDistance / 2) : agent.berth - agent.radius;
+    float room = walks ? std::min(agent.berth - agent.radius, agent.remainingDistance / 2) : agent.berth - agent.radius;
+    if (agent.berth > 0 && IsInTheWay(agent)) room = 0;
     walker.params.radius = isSlim ? agent.radius * 0.8f : std::max(agent.radius, room);
     // Two touch when the sum of their radii says so.
     if (agent.ghostSeconds > 0) walker.params.radius = -agent.radius;
@@ -142,7 +152,7 @@ bool Crowd::MeetsSomebody(const dtCrowdAgent& walker) const {
 /// Who keeps a polite distance from everybody may never find a way between them, and steps back from whoever comes the
 /// other way. So people pass each other on the right, and after a moment squeeze past those who stand.
 void Crowd::PassOthers(NavAgent& agent, const dtCrowdAgent& walker, float seconds) const {
-    constexpr float Patience = 1, Effort = 1.5f, Passing = 0.3f;
+    constexpr float Patience = 1;
     const bool isHeldUp = agent.hasPath && !agent.isStopped && agent.desiredVelocity.Length() < agent.speed * 0.2f;
     agent.heldUpSeconds = isHeldUp ? agent.heldUpSeconds + seconds : 0;
     agent.shovesSeconds = agent.heldUpSeconds > Patience ? Effort : std::max(agent.shovesSeconds - seconds, 0.0f);

@@ -41,6 +41,7 @@ private:
     bool Enter(NavAgent& agent);
     void Before(NavAgent& agent);
     void After(NavAgent& agent, float seconds);
+    bool IsInTheWay(const NavAgent& agent) const;
     bool MeetsSomebody(const dtCrowdAgent& walker) const;
     void PassOthers(NavAgent& agent, const dtCrowdAgent& walker, float seconds) const;
     void GoThroughOthers(NavAgent& agent, const dtCrowdAgent& walker, float seconds) const;

@@ -199,6 +199,13 @@ TEST_F(NavigationTest, WhoStandsInADoorKeepsNobodyForEver) {
     EXPECT_GT(WalkTo(walking, {2, 0, -3.1f}, 15), 6);
 }
 
+/// As the learner does.
+TEST_F(NavigationTest, WhoKeepsMuchRoomKeepsNobodyFromTheirGoal) {
+    scene.Load(R"({"position": [5, 0, -2.3], "components": [{"type": "NavAgent", "berth": 1.1}]})");
+    auto guest = Agent({7, 0, -2.3f});
+    EXPECT_GT(WalkTo(guest, {5.7f, 0, -2.3f}), 0.8);
+}
+
 TEST_F(NavigationTest, MeshesCarryPeople) {
     AddSolidTypes();
     shop->SetActive(false);
