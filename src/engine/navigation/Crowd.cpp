@@ -78,13 +78,11 @@ bool Crowd::Enter(NavAgent& agent) {
 }
 
 static constexpr float StuckPatience = 3;
-/// So long people who meet on their way turn a shoulder. Who was held up makes an effort for longer.
-static constexpr float Passing = 0.3f, Effort = 1.5f;
 
-/// Whoever was held up has found no way round, such as a door that the learner stands in.
+/// Somebody has found no way round, such as through a door that it stands in.
 bool Crowd::IsInTheWay(const NavAgent& agent) const {
     return std::ranges::any_of(agents, [&](auto& other) {
-        return other->shovesSeconds > Passing &&
+        return other->squeezesSeconds > 0 &&
                Distance(other->Host().Position(), agent.Host().Position()) < 1.5f * agent.berth;
     });
 }
@@ -152,7 +150,7 @@ bool Crowd::MeetsSomebody(const dtCrowdAgent& walker) const {
 /// Who keeps a polite distance from everybody may never find a way between them, and steps back from whoever comes the
 /// other way. So people pass each other on the right, and after a moment squeeze past those who stand.
 void Crowd::PassOthers(NavAgent& agent, const dtCrowdAgent& walker, float seconds) const {
-    constexpr float Patience = 1;
+    constexpr float Patience = 1, Effort = 1.5f, Passing = 0.3f;
     const bool isHeldUp = agent.hasPath && !agent.isStopped && agent.desiredVelocity.Length() < agent.speed * 0.2f;
     agent.heldUpSeconds = isHeldUp ? agent.heldUpSeconds + seconds : 0;
     agent.shovesSeconds = agent.heldUpSeconds > Patience ? Effort : std::max(agent.shovesSeconds - seconds, 0.0f);
@@ -167,7 +165,7 @@ static bool Stands(const dtCrowdAgent& walker) {
 
 /// The learner may stand where somebody needs to pass, and wait for just that.
 void Crowd::GoThroughOthers(NavAgent& agent, const dtCrowdAgent& walker, float seconds) const {
-    constexpr float Patience = 6, Effort = 2, Progress = 0.3f;
+    constexpr float Patience = 6, Politeness = 4, Passing = 4, Effort = 2, Progress = 0.3f;
     agent.ghostSeconds = std::max(agent.ghostSeconds - seconds, 0.0f);
     const bool walks = agent.hasPath && !agent.isStopped;
     if (!walks || agent.remainingDistance < agent.nearest - Progress) {
@@ -187,6 +185,7 @@ void Crowd::GoThroughOthers(NavAgent& agent, const dtCrowdAgent& walker, float s
         if (isBarred) agent.ghostSeconds = Effort;
         agent.lostSeconds = 0;
     }
+    agent.squeezesSeconds = agent.lostSeconds > Politeness ? Passing : std::max(agent.squeezesSeconds - seconds, 0.0f);
 }
 
 void Crowd::After(NavAgent& agent, float seconds) {
