@@ -161,8 +161,9 @@ Json Backend::AccessList(const Call& call) {
         const Json allowed = scenario.value("roles", Json::array());
         bool isOpen = allowed.empty() ||
                       std::find_first_of(roles.begin(), roles.end(), allowed.begin(), allowed.end()) != roles.end();
-        if (isOpen)
-            list.push_back({{"id", scenario["id"]}, {"token", scenario["token"]}, {"title", scenario["title"]}});
+        if (!isOpen) continue;
+        progress.Offer(scenario);
+        list.push_back({{"id", scenario["id"]}, {"token", scenario["token"]}, {"title", scenario["title"]}});
     }
     return list;
 }

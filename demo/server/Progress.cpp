@@ -27,15 +27,25 @@ Progress::Progress(Database& database, const Product& product, Accounts& account
         key TEXT NOT NULL,
         playthrough INTEGER NOT NULL REFERENCES playthroughs,
         PRIMARY KEY (learner, key)) STRICT)");
+    database.Run("CREATE TABLE IF NOT EXISTS offeredScenarios (token TEXT PRIMARY KEY, id INTEGER NOT NULL) STRICT");
+}
+
+void Progress::Offer(const Json& scenario) {
+    database.Run("REPLACE INTO offeredScenarios VALUES (?, ?)", scenario["token"], scenario["id"]);
+}
+
+Json Progress::IdOfScenario(const std::string& token) const {
+    for (const Json& scenario : product.Scenarios())
+        if (scenario["token"] == token) return scenario["id"];
+    auto former = database.Run("SELECT id FROM offeredScenarios WHERE token = ?", token);
+    if (former.empty()) throw Refusal(422, "Unknown scenario: " + token);
+    return former[0]["id"];
 }
 
 Json Progress::StartPlaythrough(const Call& call) {
     const Json& run = call.body.at("playthrough");
     std::string token = Text(run, "scenario");
-    const Json details = product.Document("product");
-    auto scenario = std::find_if(details["scenarios"].begin(), details["scenarios"].end(),
-                                 [&](const Json& candidate) { return candidate["token"] == token; });
-    if (scenario == details["scenarios"].end()) throw Refusal(422, "Unknown scenario: " + token);
+    const Json scenario = IdOfScenario(token), schedule = product.Document("product")["schedule"]["id"];
 
     Json tags = run.value("tags", Json());
     // An app that never heard what became of a run's start reports it again, with the same key.
@@ -46,7 +56,7 @@ Json Progress::StartPlaythrough(const Call& call) {
     if (rows.empty()) {
         rows = database.Run(R"(INSERT INTO playthroughs (learner, schedule, scenario, state, tags, startedByClient)
             VALUES (?, ?, ?, 'started', ?, ?) RETURNING id, created)",
-                            call.learner, details["schedule"]["id"], token, tags.is_null() ? Json::object() : tags,
+                            call.learner, schedule, token, tags.is_null() ? Json::object() : tags,
                             run.value("client_created_at", Json()));
         if (!key.empty())
             database.Run("INSERT INTO playthroughKeys VALUES (?, ?, ?)", call.learner, key, rows[0]["id"]);
@@ -55,8 +65,8 @@ Json Progress::StartPlaythrough(const Call& call) {
     return {{"id", row["id"]},
             {"state", "started"},
             {"scenario", token},
-            {"scenario_id", (*scenario)["id"]},
-            {"schedule_id", details["schedule"]["id"]},
+            {"scenario_id", scenario},
+            {"schedule_id", schedule},
             {"user_id", call.learner},
             {"scores", Json::array()},
             {"tags", tags.is_null() ? Json::object() : tags},

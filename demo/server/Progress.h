@@ -12,6 +12,8 @@ class Progress {
 public:
     Progress(Database& database, const Product& product, Accounts& accounts);
 
+    /// A learner may play it from now on. If it's taken out, runs may still be reported that were played before.
+    void Offer(const Json& scenario);
     Json StartPlaythrough(const Call& call);
     Json ChangePlaythrough(const Call& call);
 
@@ -22,6 +24,7 @@ public:
     Json Experience(const Call& call) { return Leaderboard(call, "experience"); }
 
 private:
+    Json IdOfScenario(const std::string& token) const;
     Json Leaderboard(const Call& call, const std::string& category);
     void AddColleagues(std::vector<Json>& rows, const Json& scenarios, const std::string& scope,
                        const Json& learner) const;

@@ -245,6 +245,17 @@ TEST_F(BackendTest, FinishedRunsMakeTheScorecardAndCountOnceHoweverOftenTheyAreR
     EXPECT_EQ(Intro(ola)["stars"], 5);
 }
 
+TEST_F(BackendTest, RunsOfAScenarioThatWasTakenOutSinceStillCount) {
+    std::string kari = server.SignIn("kari");
+    Get("/applications/current/access", kari);
+    Json product = Get("/products/current", kari);
+    product["scenarios"].clear();
+    server.Write("backend/product.json", product.dump());
+    EXPECT_TRUE(Get("/applications/current/access", kari).empty());
+    Play(kari, 790);
+    EXPECT_EQ(Intro(kari)["high_score"], 790);
+}
+
 TEST_F(BackendTest, LeaderboardsRankTheLearnersOfAScopeAndHideWhoWantsToBeAnonymous) {
     server.Write("backend/colleagues.json", R"([{"id": 900, "scores": {"intro": 400, "rush": 300}}])");
     std::string kari = server.SignIn("kari"), ola = server.SignIn("olah"), grace = server.SignIn("grace");
