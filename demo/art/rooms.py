@@ -13,7 +13,7 @@ HERE = os.path.dirname(os.path.abspath(__file__))
 SHOP = os.path.join(HERE, "..", "..", "assets", "Models", "Shop")
 WIDTH, HEIGHT, SAMPLES = 540, 960, 90
 # eye, what it looks at (glTF's axes, metres), height of the view in degrees. Eyes are level, as those of people who talk.
-VIEWS = {"product/content/Pictures/DialogBackground": ((-2.75, 1.46, 3.35), (2.30, 1.46, -.75), 46), "manuscript/pictures/produce": ((4.10, 1.46, -.15), (-1.30, 1.46, 3.15), 46)}
+VIEWS = {"manuscript/pictures/DialogBackground": ((-2.75, 1.46, 3.35), (2.30, 1.46, -.75), 46), "manuscript/pictures/produce": ((4.10, 1.46, -.15), (-1.30, 1.46, 3.15), 46)}
 
 
 def read(path, place=(0, 0, 0)):

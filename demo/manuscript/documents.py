@@ -61,7 +61,7 @@ def listed():
     ):
         if (CONTENT / index).exists():
             found |= {CONTENT / place.format(name) for name in re.findall(pattern, (CONTENT / index).read_text(encoding="utf-8"))}
-    return found
+    return {file for file in found if file.exists()}
 
 
 def publish():

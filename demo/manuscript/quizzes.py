@@ -1,7 +1,7 @@
 """Makes the quizzes and the wiki of the product from the manuscript; `publish.py` calls it."""
 import xml.etree.ElementTree as xml
 
-from documents import add, copy, scenario_ids, write
+from documents import CONTENT, add, copy, scenario_ids, write
 from reader import LANGUAGES
 from elements import KINDS, localized, worth
 from reader import HERE
@@ -63,15 +63,21 @@ def publish_wiki(sections, pictures):
 
 
 def publish(sections):
-    # Those of elements and articles are added.
-    pictures = {tag[3:] for s in sections for r in s["rows"] for tag in r.get("tags", "").split() if tag.startswith("bg:")}
+    # Those of elements and articles are added. The first stands behind talks that name none.
+    pictures = {"DialogBackground"}
+    pictures |= {tag[3:] for s in sections for r in s["rows"] for tag in r.get("tags", "").split() if tag.startswith("bg:")}
     index = xml.Element("MinigameIndex")
     index.append(publish_quizzes(sections, pictures))
     publish_wiki(sections, pictures)
-    resources = add(index, "Resources")
-    for picture in sorted(pictures):
-        resource = add(resources, "MinigameResource")
-        add(resource, "VersionName", picture)
-        add(resource, "Type", "Image")
+    for picture in pictures:
         copy(HERE / "pictures" / f"{picture}.jpg", f"{picture}.jpg")
+    # Who takes all content along before they play has what scenarios show and play, too.
+    icons = {s["facts"]["icon"] for s in sections if s["kind"] == "challenge"}
+    sounds = {file.stem for file in (CONTENT / "Sounds").glob("*.ogg")}
+    resources = add(index, "Resources")
+    for kind, names in {"Image": pictures | icons, "Sound": sounds}.items():
+        for name in sorted(names):
+            resource = add(resources, "MinigameResource")
+            add(resource, "VersionName", name)
+            add(resource, "Type", kind)
     write("CompetenceIndex.xml", index)
