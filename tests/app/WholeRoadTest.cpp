@@ -7,6 +7,7 @@
 #include "model/scenarios/ScenarioData.h"
 #include "services/backend/Playthrough.h"
 #include "services/content/ResourceProvider.h"
+#include "services/content/VersionHandler.h"
 #include "services/content/VersionedResources.h"
 #include "ui/components/LoadingScreen.h"
 #include "ui/components/XuiShowable.h"
@@ -43,6 +44,8 @@ TEST_F(WholeRoadTest, LeadsFromTheFirstStartToTheSecondWithoutANetwork) {
     Run(1); // it stands where the button was
     Tap("Items/Language");
     OpenMenu();
+    for (auto& version : VersionHandler::ServerVersions().All())
+        EXPECT_TRUE(version.language == "norwegian" || !VersionHandler::ShouldDownload(version)) << version.path;
     while (Ui("Overlays/Tutorial")->GetComponent<XuiShowable>()->IsShown()) Tap("Tutorial/Page/Side/Foot/Next");
     Run(1);
     Look();
