@@ -261,10 +261,14 @@ TEST_F(RegistryTest, TheDemoProductCanBePlayed) {
     EXPECT_EQ(Minigame::Containers::All().size(), index->containers.size());
     for (auto& element : Minigame::Elements::All())
         EXPECT_TRUE(Resources::HasText("Templates/Minigames/" + element->PageName())) << element->Whereabouts();
-    for (auto& resource : Minigame::GetResources())
-        EXPECT_TRUE(
-            std::filesystem::exists(DemoServer::DemoProduct() / "content/Pictures" / (resource.VersionName() + ".jpg")))
-            << resource.VersionName();
+    for (auto& resource : Minigame::GetResources()) {
+        const std::string& name = resource.VersionName();
+        const std::vector<std::string> files = {"Pictures/" + name + ".jpg", "Pictures/" + name + ".png",
+                                                "Sounds/" + name + ".ogg"};
+        EXPECT_TRUE(std::ranges::any_of(files, [](auto& file) {
+            return std::filesystem::exists(DemoServer::DemoProduct() / "content" / file);
+        })) << name;
+    }
 }
 
 }
