@@ -69,6 +69,7 @@ TEST_P(RoomForEyesTest, PeopleWhoPassKeepTheirDistance) {
         Watch();
         return Frame() == "Summary";
     }));
+    printf("%s is over after %.0f s\n", GetParam(), Clock::Time());
     EXPECT_LT(closeSeconds, 4) << "only where there is no other way, and not for long";
     TakeLog();
 }
