@@ -104,12 +104,14 @@ void Crowd::Before(NavAgent& agent) {
     const bool walks = agent.hasGoal && !agent.isStopped;
     walker.params.maxSpeed = walks ? agent.speed : 0;
     walker.params.maxAcceleration = agent.acceleration;
+    const bool isStuck = agent.stuckSeconds > StuckPatience;
+    float room = agent.berth - agent.radius;
+    // The crowd slows down on its last two radii, and room for others is no reason to.
+    if (walks) room = std::min(room, agent.remainingDistance / 2);
+    if (isStuck || (agent.berth > 0 && IsInTheWay(agent))) room = 0;
+    room = std::max(room, agent.radius);
     // Who must pass others turns a shoulder.
-    const bool isSlim = agent.stuckSeconds > StuckPatience || agent.shovesSeconds > 0;
-    // The crowd slows down two radii before the goal: there, a berth would make the last steps very long.
-    float room = walks ? std::min(agent.berth - agent.radius, agent.remainingDistance / 2) : agent.berth - agent.radius;
-    if (agent.berth > 0 && IsInTheWay(agent)) room = 0;
-    walker.params.radius = isSlim ? agent.radius * 0.8f : std::max(agent.radius, room);
+    walker.params.radius = isStuck || agent.shovesSeconds > 0 ? room * 0.8f : room;
     // Two touch when the sum of their radii says so.
     if (agent.ghostSeconds > 0) walker.params.radius = -agent.radius;
     // Of more than 32 people in this range it sees any 32, not the nearest, and walks through the others.
