@@ -4,10 +4,14 @@
 #include "engine/drawing/Screen.h"
 #include "engine/particles/Particles.h"
 #include "engine/records/XmlConverter.h"
+#include "engine/ui/Text.h"
+#include "foundation/events/EventBus.h"
 #include "minigames/PageFinger.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/info/InfoMinigameElementControl.h"
 #include "minigames/kinds/truefalse/TrueFalseMinigameElementControl.h"
+#include "ui/feedback/FloatyNotification.h"
+#include "ui/feedback/FloatyNotificationHandler.h"
 
 namespace merivo::portrait {
 
@@ -48,6 +52,20 @@ TEST_F(PortraitTest, ASeriesGoesFromPageToPage) {
     EXPECT_EQ(Percents(), (std::vector<float>{100, 100, 0}));
     EXPECT_FALSE(panels->IsActive());
     EXPECT_FALSE(Page()) << "nothing of it is left";
+}
+
+TEST_F(PortraitTest, PointsStayWithThePageThatGaveThem) {
+    auto points = Show<FloatyNotificationHandler>(R"({"name": "Points", "components": [
+        {"type": "FloatyNotificationHandler", "defaultPrototype": "Text"}], "children": [
+        {"name": "Text", "active": false, "rect": {"sizeDelta": [80, 20]}, "components": ["Text"]}]})");
+    points->Initialize();
+    PlaySeries({"tf-fish-week", "in-allergens"});
+    Tap("Answers/False");
+    EventBus::Publish(New<FloatyNotification>("Correct! +25", std::nullopt));
+    Run(0.3);
+    EXPECT_TRUE(points->Host().FindBelow<Text>());
+    Continue();
+    EXPECT_FALSE(points->Host().FindBelow<Text>());
 }
 
 TEST_F(PortraitTest, AnImpatientThumbAnswersNothingUnseen) {

@@ -3,6 +3,7 @@
 #include "engine/input/Unread.h"
 #include "engine/math/Random.h"
 #include "foundation/execution/Execute.h"
+#include "ui/feedback/FloatyNotificationHandler.h"
 #include "world/audio/AudioManager.h"
 
 namespace merivo {
@@ -88,6 +89,7 @@ void MinigamePanelBase::WhenContinued(const Ref<Button>& button, double secondsW
     // Where the element was ended meanwhile, a click still puts the button away.
     button->Clicked().AddOneTimeListener(Bind(this, [button, goOn = ForThisRequest(std::move(action))] {
         ShowContinue(button, false);
+        FloatyNotificationHandler::ClearAll();
         goOn();
     }));
 }

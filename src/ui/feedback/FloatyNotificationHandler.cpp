@@ -1,6 +1,7 @@
 #include "ui/feedback/FloatyNotificationHandler.h"
 
 #include "engine/drawing/Screen.h"
+#include "engine/scene/Scene.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/RichTextUi.h"
@@ -119,6 +120,10 @@ void FloatyNotificationHandler::Clear() {
     losses.clear();
     for (auto& text : std::vector(Host().Children()))
         if (text->IsActive()) TakeAway(text);
+}
+
+void FloatyNotificationHandler::ClearAll() {
+    for (auto& each : Scenes::FindAllActive<FloatyNotificationHandler>()) each->Clear();
 }
 
 void FloatyNotificationHandler::MakeRoomFor(const SceneObject& text) {

@@ -23,6 +23,7 @@ public:
     void HandleTextNotification(FloatyNotification& notification);
     /// Nothing goes on floating over a page that has come since.
     void Clear();
+    static void ClearAll();
 
 protected:
     void Enabled() override;

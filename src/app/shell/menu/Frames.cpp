@@ -258,7 +258,7 @@ void ScenarioStoryboard::Enter() {
 void SummaryStoryboard::Enter() {
     StoryboardFrame::Enter();
     CameraEffects::BlurCamera(true, 2);
-    for (auto& points : Scenes::FindAllActive<FloatyNotificationHandler>()) points->Clear();
+    FloatyNotificationHandler::ClearAll();
     SummaryPanel::Initialize(ModuleManager::CurrentModule(), ScoreManager::GetCurrentScore(),
                              ScoreManager::GetCurrentStars());
     AudioManager::Instance()->PlayClipByName(SummarySound);

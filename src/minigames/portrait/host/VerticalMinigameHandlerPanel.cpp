@@ -9,6 +9,7 @@
 #include "minigames/portrait/host/OverlayPanel.h"
 #include "minigames/portrait/theme/ThemeColors.h"
 #include "services/texts/Texts.h"
+#include "ui/feedback/FloatyNotificationHandler.h"
 #include "ui/styling/Frondler.h"
 
 namespace merivo::portrait {
@@ -257,10 +258,11 @@ void VerticalMinigameHandlerPanel::OnAutoContinue() {
 
 void VerticalMinigameHandlerPanel::OnContinueClicked() {
     if (!currentQuestionPanel || (hasClickedContinue && !allowAutoContinue)) return;
-    allowAutoContinue = false;
+    const bool isByLearner = !std::exchange(allowAutoContinue, false);
     hasClickedContinue = true;
     PreloadNext(currentQuestionPanel); // it may be left before it has all that it needs
     if (currentQuestionPanel->Continue(*this, preloadedPanel)) return;
+    if (isByLearner) FloatyNotificationHandler::ClearAll(); // they have seen their points
     if (IsLastElement()) {
         currentQuestionPanel->StopMinigame(); // nothing of it is heard over what comes next
         isContinueButtonEnabled.Set(this, false);
