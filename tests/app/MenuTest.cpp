@@ -379,6 +379,10 @@ TEST_F(MenuTest, LearnersFindTheirWayThroughTheMenu) {
 
     Tap("Menu/Area/MainMenu/Top/Menu");
     Look();
+    Tap("Overlays/PlayerMenu/Drawer/Who/Face");
+    EXPECT_TRUE(IsShown("Overlays/PlayerSettings"));
+    Tap("Overlays/PlayerSettings/Sheet/Head/Close");
+    Tap("Menu/Area/MainMenu/Top/Menu");
     Tap("Overlays/PlayerMenu/Drawer/Entries/Settings");
     EXPECT_TRUE(IsShown("Overlays/GameSettings"));
     Tap("Overlays/GameSettings/Sheet/Voices/Label");
