@@ -10,6 +10,7 @@
 #include "foundation/extensions/Strings.h"
 #include "gui/panels/FullscreenPanelSlideshow.h"
 #include "minigames/kinds/dialogue/CompetenceDialogPlayer.h"
+#include "minigames/kinds/dialogue/FadeButtonGroup.h"
 
 namespace merivo::portrait {
 
@@ -21,7 +22,9 @@ void DialogueMinigameElementControl::Describe(TypeBuilder<DialogueMinigameElemen
         .Property("QuestionText", &DialogueMinigameElementControl::questionText)
         .Property("ShowSkipButton", &DialogueMinigameElementControl::showSkipButton)
         .Property("ShowBubble", &DialogueMinigameElementControl::showBubble)
-        .Refers(&DialogueMinigameElementControl::dialogue);
+        .Refers(&DialogueMinigameElementControl::dialogue)
+        .Refers(&DialogueMinigameElementControl::currentAlternatives)
+        .Refers(&DialogueMinigameElementControl::currentFadeGroup);
 }
 
 int DialogueMinigameElementControl::GetFontSize(int maxCharacters) {
@@ -55,8 +58,8 @@ Promise<> DialogueMinigameElementControl::PromiseStartWithAssets(const BigAssets
         .Then(this, [] { return Execute::Promise::OnFrameEnd(); })
         .Then(this,
               [=, this] {
-                  if (stage == Stage::Over) return Promise<bool>::Resolved(false);
-                  stage = Stage::Talking;
+                  if (wasLeft) return Promise<bool>::Resolved(false);
+                  isInDialogue = true;
                   if (auto talk = Dialogs::GetDialog(dialogue->dialogueId)) result = DialogResult(*talk);
                   return CompetenceDialogPlayer::Instance()->StartDialog(dialogue->dialogueId, characterImage,
                                                                          container, dialogue->background, cachedAssets);
@@ -84,6 +87,7 @@ Promise<> DialogueMinigameElementControl::PromiseStartWithAssets(const BigAssets
 }
 
 void DialogueMinigameElementControl::StopMinigameInternal() {
+    wasLeft = true;
     SetSubscriptions(false);
     EndOwnDialog();
 }
@@ -94,12 +98,14 @@ void DialogueMinigameElementControl::OnUnload() {
 }
 
 void DialogueMinigameElementControl::EndDialogue(float correctPercent) {
-    if (std::exchange(stage, Stage::Over) != Stage::Over) Complete(correctPercent);
+    isInDialogue = false;
+    showSkipButton.Set(this, false);
+    if (!std::exchange(isDone, true) && !wasLeft) Complete(correctPercent);
 }
 
 /// Another one may run where this one was refused.
 void DialogueMinigameElementControl::EndOwnDialog() {
-    if (std::exchange(stage, Stage::Over) != Stage::Talking || !DialogManager::Exists()) return;
+    if (!std::exchange(isInDialogue, false) || !DialogManager::Exists()) return;
     auto& running = DialogManager::Instance()->Controller()->GetDialogContext();
     if (running && running->GetDialog()->id == dialogue->dialogueId) DialogManager::Instance()->EndDialog();
 }
@@ -123,8 +129,36 @@ std::function<bool(const CachedBigAsset&)> DialogueMinigameElementControl::GetUn
 // The dialogue
 
 void DialogueMinigameElementControl::SetSubscriptions(bool subscribed) {
+    EventBus::SetSubscribed(subscribed, Bind<&DialogueMinigameElementControl::HandleSelectionRequired>(this));
     EventBus::SetSubscribed(subscribed, Bind<&DialogueMinigameElementControl::HandleSelected>(this));
-    EventBus::SetSubscribed<DialogEvent::End>(subscribed, Bind<&DialogueMinigameElementControl::HandleEnd>(this));
+    EventBus::SetSubscribed(subscribed, Bind<&DialogueMinigameElementControl::HandleEnd>(this));
+}
+
+bool DialogueMinigameElementControl::IsOwn(const DialogEvent& message) const {
+    return isInDialogue && message.GetDialogContext()->GetDialog()->id == dialogue->dialogueId;
+}
+
+void DialogueMinigameElementControl::HandleSelected(const DialogEvent::NodeSelected& message) { result.Count(message); }
+
+/// Also of another one that runs meanwhile.
+void DialogueMinigameElementControl::HandleEnd(const DialogEvent::End&) { EndDialogue(result.Percent()); }
+
+void DialogueMinigameElementControl::HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message) {
+    if (!IsOwn(message)) return;
+    currentAlternatives = message.Alternatives();
+    if (!currentFadeGroup || currentFadeGroup->IsComplete()) return ShowAlternatives();
+    currentFadeGroup->onComplete = Bind<&DialogueMinigameElementControl::ShowAlternatives>(this);
+    currentFadeGroup->ForceFade();
+}
+
+void DialogueMinigameElementControl::ShowAlternatives() {
+    showSkipButton.Set(this, false);
+    isFadingAnswers = shouldShowSkipButton = false;
+}
+
+void DialogueMinigameElementControl::OnFadeAnswers() {
+    isFadingAnswers = false;
+    if (shouldShowSkipButton) showSkipButton.Set(this, true);
 }
 
 }

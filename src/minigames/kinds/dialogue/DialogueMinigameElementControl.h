@@ -12,6 +12,8 @@ class RawImage;
 
 namespace portrait {
 
+class FadeButtonGroup;
+
 /// People who talk with the learner, in the page. What they say and what the learner can answer shows the conversation
 /// of the scene, as in any other dialogue, and so do the scores. The page is done when they are.
 class DialogueMinigameElementControl final : public QuestionPanel, public IBigAssetConsumer {
@@ -27,9 +29,10 @@ public:
     Event<int>& AlternativeSelected() { return alternativeSelected; }
     /// By the length of a text.
     static int GetFontSize(int maxCharacters);
-    // For templates with a skip button and answers of their own. The conversation has its own ones.
+    /// What the skip button of a template calls: lines are skipped in the conversation.
     void SkipNode() {}
-    void OnFadeAnswers() {}
+    /// What can be skipped may be so now.
+    void OnFadeAnswers();
 
     // IBigAssetConsumer
     std::string LoadingMessageToken() const override { return "info_starting_dialogue"; }
@@ -47,9 +50,11 @@ protected:
 
 private:
     void SetSubscriptions(bool subscribed);
-    void HandleSelected(const DialogEvent::NodeSelected& message) { result.Count(message); }
-    /// Also of another one that runs meanwhile.
-    void HandleEnd() { EndDialogue(result.Percent()); }
+    bool IsOwn(const DialogEvent& message) const;
+    void HandleSelectionRequired(const DialogEvent::NodeSelectionRequired& message);
+    void HandleSelected(const DialogEvent::NodeSelected& message);
+    void HandleEnd(const DialogEvent::End& message);
+    void ShowAlternatives();
     Ref<UiRect> FindContainer();
     /// It is over, or could not begin.
     void EndDialogue(float correctPercent);
@@ -58,14 +63,14 @@ private:
     Ref<RawImage> characterImage;
     Ref<DialogueMinigameElement> dialogue;
     DialogResult result;
-    Event<int> alternativeSelected; ///< for templates, as above
+    std::vector<Ref<DialogNode>> currentAlternatives;
+    Ref<FadeButtonGroup> currentFadeGroup;
+    Event<int> alternativeSelected; ///< for templates with answers of their own
     StringObservable questionText;
     BoolObservable showSkipButton, showBubble;
-    enum class Stage {
-        Coming, ///< its people are on their way
-        Talking,
-        Over ///< or left, perhaps before they had come
-    } stage = Stage::Coming;
+    bool isInDialogue = false, isDone = false;
+    bool wasLeft = false; ///< perhaps before its people had come
+    bool isFadingAnswers = false, shouldShowSkipButton = false;
 };
 
 }
