@@ -64,9 +64,8 @@ void ChallengeView::WhenStill(std::function<void()> step) {
     waiting.push_back(Execute::OnCondition([this] { return !isAnimating; }, Bind(this, std::move(step))));
 }
 
-void ChallengeView::Progress(bool isBonus) {
-    if (isAnimating) return WhenStill([this, isBonus] { Progress(isBonus); });
-    if (isBonus && currentCount + 1 >= ComboCount()) return;
+void ChallengeView::Progress() {
+    if (isAnimating) return WhenStill([this] { Progress(); });
     isAnimating = true;
     AudioManager::Instance()->PlayClipByName("TinyHit");
     currentCount++;
@@ -76,6 +75,11 @@ void ChallengeView::Progress(bool isBonus) {
     app::BlingExtensions::BlingMervDots(*changed, ThemeColors::Surface());
     PunchScale(changed, {0.5f, 0.5f, 0.5f}, MoveSeconds, 0, 0)
         ->OnComplete(Bind<&ChallengeView::HandleProgressShown>(this));
+}
+
+void ChallengeView::ProgressByBonus() {
+    if (isAnimating) return WhenStill([this] { ProgressByBonus(); });
+    if (currentCount + 1 < ComboCount()) Progress();
 }
 
 void ChallengeView::HandleProgressShown() {
@@ -259,8 +263,9 @@ template <class Trigger>
 static void Tell(bool isSuccess) {
     for (auto& view : std::vector(state->views)) {
         if (!view || !As<Trigger>(view->Data()->trigger)) continue;
-        if (isSuccess) view->Progress(state->isPayingBonus);
-        else view->Rewind();
+        if (!isSuccess) view->Rewind();
+        else if (state->isPayingBonus) view->ProgressByBonus();
+        else view->Progress();
     }
 }
 
@@ -284,12 +289,12 @@ void ChallengeViewManager::HandleChoice(const DialogEvent::NodeSelected& message
 }
 
 void ChallengeViewManager::HandleDialogEnd(const DialogEvent::End& message) {
-    for (auto& [view, result] : dialogResults) {
-        if (!view || !result.IsOf(message) || !result.HasPoints()) continue;
-        if (result.IsPerfect()) view->Progress();
-        else view->Rewind();
+    // Whoever hears of a result may begin the next dialogue.
+    for (auto& each : std::exchange(dialogResults, {})) {
+        auto& [view, result] = each;
+        if (!result.IsOf(message)) dialogResults.push_back(std::move(each));
+        else if (view && result.HasPoints()) result.IsPerfect() ? view->Progress() : view->Rewind();
     }
-    std::erase_if(dialogResults, [&](auto& each) { return each.second.IsOf(message); });
 }
 
 void ChallengePopupHandler::Describe(TypeBuilder<ChallengePopupHandler>& type) {

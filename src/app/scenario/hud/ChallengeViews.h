@@ -48,9 +48,10 @@ public:
 
     virtual void SetUp(const Ref<Challenge>& challenge);
     // One at a time: what comes while the view moves waits.
-    /// A bonus never completes a combo, or one would earn the next.
-    virtual void Progress(bool isBonus = false);
+    virtual void Progress();
     virtual void Rewind();
+    /// The bonus of a combo counts as well, but completes none, or one would earn the next.
+    void ProgressByBonus();
     /// The run ends: all that waits counts now.
     void Settle();
     /// Tells the learner what it is about.

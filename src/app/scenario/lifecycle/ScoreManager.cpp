@@ -185,12 +185,11 @@ void PerfectDialogueStreakBonusCatcher::HandleSelected(const DialogEvent::NodeSe
 }
 
 void PerfectDialogueStreakBonusCatcher::HandleEnd(const DialogEvent::End& message) {
-    for (auto& result : results) {
-        if (!view || !result.IsOf(message) || !result.HasPoints()) continue;
-        if (result.IsPerfect()) view->Progress();
-        else view->Rewind(true);
+    // Whoever hears of a result may begin the next dialogue.
+    for (auto& result : std::exchange(results, {})) {
+        if (!result.IsOf(message)) results.push_back(std::move(result));
+        else if (view && result.HasPoints()) result.IsPerfect() ? view->Progress() : view->Rewind(true);
     }
-    std::erase_if(results, [&](auto& result) { return result.IsOf(message); });
 }
 
 void PerfectDialogueStreakBonusCatcher::HandleReset() {

@@ -4,6 +4,7 @@
 #include "engine/ui/Mask.h"
 #include "engine/ui/Touchable.h"
 #include "foundation/extensions/Rects.h"
+#include "foundation/extensions/Sequences.h"
 #include "minigames/framework/MinigameScorer.h"
 #include "minigames/kinds/connect/ConnectPanel.h"
 #include "model/scoring/ScoreColors.h"
@@ -62,9 +63,7 @@ void SelectableConnectMinigameAnswer::SetColour(std::optional<Color> colour) {
 
     for (auto& image : Host().FindAllBelow<Image>(Inactive::Include)) {
         const std::string& name = image->Name();
-        if (image->GetComponent<Mask>() || name == "Image" || name == "Shadow" || name == "Focus" || name == "Mark" ||
-            name == "Icon")
-            continue;
+        if (image->GetComponent<Mask>() || IsAnyOf(name, "Image", "Shadow", "Focus", "Mark", "Icon")) continue;
         if (name == "Shine") {
             SetLeft(image->Rect(), !isLeft && colour ? -8.0f : 5.0f);
             SetRight(image->Rect(), isLeft && colour ? -8.0f : 18.0f);
