@@ -54,7 +54,7 @@ static bool TakesKeysItself(const Ref<Selectable>& control, const std::vector<Ke
     return areTaken;
 }
 
-constexpr int FramesToRest = 10; // in frames: who walks or reads shouldn't pay for a search in each of them
+constexpr int FramesToRest = 10; ///< who walks or reads shouldn't pay for a search in each of them
 
 void KeyFocus::Process() {
     FollowGame();

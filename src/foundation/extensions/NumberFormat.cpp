@@ -168,20 +168,12 @@ public:
     std::string Write(const Decimal& number, const Signs& signs) const {
         const int shownDecimals = std::max(leastDecimals, number.Decimals());
         std::string text;
-        for (auto& part : parts) switch (part.kind) {
-                case Part::Text:
-                    text += part.text;
-                    break;
-                case Part::Whole:
-                    text += WriteWhole(number, part.power, signs);
-                    break;
-                case Part::Point:
-                    if (shownDecimals > 0) text += signs.point;
-                    break;
-                case Part::Decimal:
-                    if (-part.power <= shownDecimals) text += number.At(part.power);
-                    break;
-            }
+        for (auto& part : parts) {
+            if (part.kind == Part::Text) text += part.text;
+            else if (part.kind == Part::Whole) text += WriteWhole(number, part.power, signs);
+            else if (part.kind == Part::Point && shownDecimals > 0) text += signs.point;
+            else if (part.kind == Part::Decimal && -part.power <= shownDecimals) text += number.At(part.power);
+        }
         return text;
     }
 

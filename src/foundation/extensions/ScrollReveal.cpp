@@ -11,7 +11,7 @@ using AxisDelta = float (*)(const ScrollView&, const Ref<UiRect>&, int axis);
 
 static void Reveal(ScrollView& view, const Ref<UiRect>& element, float minimumDelta, AxisDelta find) {
     auto& content = view.Content();
-    if (!content || !element || (element != content && !element->Host().IsBelow(content->Host())))
+    if (!content || !element || !element->Host().IsBelow(content->Host()))
         return Console::Warning((element ? element->Name() : "") + " is not child of ScrollRect.content", &view);
 
     Vector2 delta;

@@ -57,7 +57,7 @@ bool TakesPart(const SceneObject& person) {
 bool IsTaken(Vector3 place, const SceneObject& walker) {
     constexpr float Room = 0.7f;
     auto isNear = [&](const SceneObject& other) {
-        return &other != &walker && !other.IsBelow(walker) && Flat(other.Position() - place).Length() < Room;
+        return !other.IsBelow(walker) && Flat(other.Position() - place).Length() < Room;
     };
     return (Player::Exists() && isNear(Player::Instance()->Host())) ||
            std::ranges::any_of(Character::Tracker::All(), [&](auto& other) { return isNear(other->Host()); });

@@ -397,8 +397,7 @@ Ref<SelectableCountryCode> CountryCodeProgressiveDropdown::FindItem(
 
 bool CountryCodeProgressiveDropdown::IsFocusInList() const {
     auto selected = Focus::Selected();
-    return selected && dropdownContainer &&
-           (selected == &dropdownContainer->Host() || selected->IsBelow(dropdownContainer->Host()));
+    return selected && dropdownContainer && selected->IsBelow(dropdownContainer->Host());
 }
 
 void CountryCodeProgressiveDropdown::Trace(const std::string& text, LogType type) const {
