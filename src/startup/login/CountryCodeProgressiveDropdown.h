@@ -42,6 +42,8 @@ public:
     bool HasCountryCodeContent() const { return !sourceList.empty(); }
     bool IsDropdownActive() const;
     void SetIsDropdownActive(bool value);
+    /// The letters by which somebody looks for a country in the list.
+    std::string QuickFilter() const { return quickFilter; }
     bool IsQuickFilterVisible() const { return !quickFilter.Value().empty(); }
 
     /// The one that was used before on this device, else that of the company.
