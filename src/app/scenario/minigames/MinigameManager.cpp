@@ -20,8 +20,8 @@ constexpr double PauseWhenRight = 0.25, PauseWhenWrong = 1;
 struct SeriesState {
     bool isPerfect = false;
     bool isAnswered = false; ///< all of the present element
-    Promise<bool> goesOn =
-        nullptr; ///< settled when the pause after an element is over, or with false by who quits then
+    /// Settled when the pause after an element is over, or with false by who quits then.
+    Promise<bool> goesOn = nullptr;
 };
 PerRun<SeriesState> series;
 
