@@ -936,8 +936,8 @@ def build():
         hung.append(p.moved((x, y, 1.35), turn))
     room["Signs"] = joined(*hung)
     on_top = []
-    for y, what in ((3.45, "plant"), (2.75, "crate"), (1.75, "plant"), (.75, "crate"), (-.15, "basket"), (-1.05, "plant")):
-        m = {"plant": lambda: plant(.46, 8, rnd.choice(("white", "sun", "coral")), .6), "crate": lambda: joined(crate(.50, .34, .18), *[ball((dx, dy, .16), (.085, .075, .06), "Paint", C["sand"], 7, 3) for dx in (-.13, .13) for dy in (-.06, .06)]),
+    for y, what in ((2.75, "crate"), (.75, "crate"), (-.15, "basket")):  # nothing with leaves: they would grow out of heads
+        m = {"crate": lambda: joined(crate(.50, .34, .18), *[ball((dx, dy, .16), (.085, .075, .06), "Paint", C["sand"], 7, 3) for dx in (-.13, .13) for dy in (-.06, .06)]),
              "basket": lambda: basket()}[what]()
         on_top.append(m.moved((-5.78, y, 1.755), 90))
     room["OnShelves"] = joined(*on_top)
