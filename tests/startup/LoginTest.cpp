@@ -672,12 +672,13 @@ TEST_F(SignInTest, WhoForgotThePasswordChoosesANewOne) {
     keys.Tap(Key::Return);
     ASSERT_TRUE(Sees("NewPassword/Proof"));
     Write("Code/Field", "000000");
-    Write("NewPassword/Proof/Secret/Field", "bread and fish");
-    Write("Repeat/Field", "bread");
+    Write("NewPassword/Proof/Secret/Field", "fish and bread");
+    Write("Repeat/Field", "bread and fish");
     EXPECT_EQ(TextOf("Repeat/Error"), "The two are not the same.");
     EXPECT_FALSE(Part("Save/Submit")->GetComponent<Selectable>()->TakesInput());
     Look();
-    Write("Repeat/Field", "bread and fish");
+    Tap("NewPassword/Proof/Secret/Field");
+    Type("bread and fish"); // in place of what nobody can read
     Tap("Save/Submit");
     ASSERT_TRUE(Sees("Notices/Notice"));
     Tap("Notice/Head/Close");
