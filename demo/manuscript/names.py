@@ -3,7 +3,7 @@ import functools
 import json
 import re
 
-from reader import HERE, guess, wrong
+from reader import HERE, LANGUAGES, guess, wrong
 
 ASSETS, PICTURES = HERE.parents[1] / "assets", HERE / "pictures"
 MODELS = HERE / "models"  # which apps that are installed don't have
@@ -51,12 +51,20 @@ class Names:
 
     def __init__(self, sections):
         self.sections, self.known, self.where = sections, {}, {}
+        lying = {}  # {a task: the file that has it}, since all scenarios share the shop
         for s in sections:
             if s["kind"] in ("dialogue", "container", "element", "article", "challenge", "scenario"):
                 self.add(s["kind"], s["id"], s)
             for r in s["rows"]:
                 if r["_kind"] in ("score", "place", "role", "mood", "sound", "camera", "view", "behaviour", "key", "thing", "variable"):
                     self.add(r["_kind"], r[r["_kind"]], s, r)
+                if r["_kind"] == "role":
+                    self.add("person", r["name"], s, r)
+                if s["kind"] == "scenario" and r.get("part") == "name":
+                    self.add("scenario called", r[next(iter(LANGUAGES))], s, r)
+                if r["_kind"] == "task" and r["at"] and (first := lying.setdefault(r["task"], s["file"])) != s["file"]:
+                    lying[r["task"]] = s["file"]
+                    wrong(s, r, f"the tasks “{r['task']}” of {first} would come here, too, and these there. Give these another name.")
         resources = {}
         for name, r in self.known.get("score", {}).items():
             first = resources.setdefault(r["resource"], name)
@@ -98,7 +106,7 @@ class Names:
         if kind == "picture":
             stem = re.sub(r"(?i).*/|\.(jpe?g|png|heic)$", "", name)
             hint = hint or guess(stem, self[kind])
-            other = next((f.name for f in PICTURES.glob("*.*") if f.stem == stem and stem not in self[kind]), None)
+            other = next((f.name for f in PICTURES.glob("*.*") if f.stem.lower() == stem.lower() and f.stem not in self[kind]), None)
             if other:
                 hint += f" Save pictures/{other} as {stem}.jpg."
             elif stem not in self[kind]:

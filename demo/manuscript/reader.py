@@ -125,8 +125,8 @@ def wrong(section, place, text):
 def guess(name, known):
     """The end of a message about a name that nobody knows."""
     lower = {k.lower(): k for k in sorted(known)}
-    close = [k for k in lower if name and k.endswith(f"-{name.lower()}")] or difflib.get_close_matches(name.lower(), lower, 1, 0.6)
-    return f" Did you mean “{lower[close[0]]}”?" if close else ""
+    close = [k for k in lower if name and f"-{k}".endswith(f"-{name.lower()}")] or difflib.get_close_matches(name.lower(), lower, 1, 0.6)
+    return f" Did you mean “{lower[min(close, key=len)]}”?" if close else ""
 
 
 def typeset(text, language):
@@ -200,7 +200,7 @@ class Reader:
                 section["id"] = section["id"].removeprefix("D")  # as steps write it
 
     def fact(self, section, line):
-        fact = re.match(r"- ([\w-]+): *(.*)", line)
+        fact = re.match(r"\s*- ([\w-]+): *(.*)", line)
         if not fact:
             return self.wrong("a fact is written like “- max: 100”, with both blanks.")
         name, value = fact.groups()

@@ -198,6 +198,15 @@ MISTAKES = [
     ("4 | Dialog.Neutral", "4 | Dialog.Friendly", "only this one has points of “Service”", "| 3 | you"),
     ("- start: 1", "- start:", "“start” must be filled in"),
     ("## Dialogue 61", "## Dialogue 11", "there is a dialogue “11” already: 1-first-day.md:"),
+    ("| name | Lunch with Mia |", "| name | First day |", "there is a scenario called “First day” already: 1-first-day.md:"),
+    ("| lunch-box | Aisle |", "| milk | Aisle |", "the tasks “milk” of 5-new-colleague.md would come here, too"),
+    (
+        "## Tasks\n",
+        "## Roles\n\n| role | name | gender | actor | character type |\n|---|---|---|---|---|\n"
+        "| role-cook | Ken | Male | petter.glb | Customer |\n\n## Tasks\n",
+        "there is a person “Ken” already: stage.md:",
+        "| role-cook |",
+    ),
     ("## Dialogue 61", "## Dialog 61", "Did you mean “Dialogue”?"),
     # Texts
     ("and “thank you”", "and “thank you", "“ and ” don't come in pairs"),
@@ -601,7 +610,7 @@ class Mistakes(unittest.TestCase):
         self.enterContext(contextlib.redirect_stdout(io.StringIO()))
         sys.argv[1:] = []
         models, assets = self.manuscript / "models", self.manuscript.parents[1] / "assets"
-        models.mkdir()
+        models.mkdir(exist_ok=True)
         self.addCleanup(shutil.rmtree, models)
         shutil.copy(assets / "Models" / "Shop" / "Box.glb", models / "Crate.glb")
         shutil.copy(assets / "Models" / "People" / "Ruth.glb", models / "Nora.glb")
