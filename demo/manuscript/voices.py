@@ -59,6 +59,12 @@ def kept(name, line):
     return REPLACED / f"{name}-{digest((line['speaker'] + line['words']).encode())}.ogg"
 
 
+def waiting(name, line):
+    """An old recording of these words, perhaps under the number that the line had before; none when there is none."""
+    own = kept(name, line)
+    return own if own.exists() else next(own.parent.glob(f"*-{own.stem.rpartition('-')[2]}.ogg"), None)
+
+
 def put_away(file, name, line):
     kept(name, line).parent.mkdir(parents=True, exist_ok=True)
     os.replace(file, kept(name, line))
@@ -67,22 +73,23 @@ def put_away(file, name, line):
 def sort(sections):
     """Takes away the voices whose words or speaker have changed or are gone, and brings back those that fit again. Gives the
     names of the lines that have lost theirs."""
-    known, lost = spoken(), []
+    known, changed, lost = spoken(), set(), []
     before = json.dumps(known)
     said = {f"{language}/{name}": dict(speaker=who, words=words) for language, each in lines(sections).items() for name, (who, words) in each.items()}
-    for name in sorted(set(known) | set(said)):
+    for name in list(known):
         file, line = CONTENT / "Sounds" / f"{name}.ogg", said.get(name)
-        recorded = known.get(name) if line else known.pop(name)
+        recorded = known[name] if line else known.pop(name)
         # Another file than the one that is known is a new recording of these words.
-        has_changed = recorded and (not line or not recorded.items() >= line.items())
-        is_old = has_changed and file.exists() and recorded["file"] == digest(file.read_bytes())
-        if is_old:
+        if (not line or not recorded.items() >= line.items()) and file.exists() and recorded["file"] == digest(file.read_bytes()):
             put_away(file, name, recorded)
-        if line and not file.exists() and kept(name, line).exists():
-            os.replace(kept(name, line), file)
-        if line and file.exists():
+            changed.add(name)
+    for name, line in sorted(said.items()):
+        file = CONTENT / "Sounds" / f"{name}.ogg"
+        if not file.exists() and (old := waiting(name, line)):
+            os.replace(old, file)
+        if file.exists():
             known[name] = dict(file=digest(file.read_bytes()), **line)
-        elif line and is_old:
+        elif name in changed:
             lost.append("{1} ({0})".format(*name.split("/")))
     if json.dumps(known) != before:
         text = ",\n".join(f"  {json.dumps(name)}: {json.dumps(known[name], ensure_ascii=False)}" for name in sorted(known))

@@ -549,8 +549,8 @@ class Mistakes(unittest.TestCase):
     def test_a_recording_is_heard_with_its_own_words_and_speaker_alone(self):
         import voices
 
-        def lost(who, words):
-            row = dict(_kind="node", node="1", who=who, **dict.fromkeys(self.reader.LANGUAGES, words))
+        def lost(who, words, node="1"):
+            row = dict(_kind="node", node=node, who=who, **dict.fromkeys(self.reader.LANGUAGES, words))
             return voices.sort([dict(kind="dialogue", id="1", facts=dict(cast="Mia Ken"), rows=[row] if words else [])])
 
         file = self.product / "content" / "Sounds" / "english" / "D1F1.ogg"
@@ -568,6 +568,8 @@ class Mistakes(unittest.TestCase):
         self.assertEqual((lost("Mia", "Hello!"), file.exists()), ([], True))
         self.assertEqual((lost("Mia", ""), file.exists()), ([], False), "the line was taken out")
         self.assertEqual((lost("Mia", "Hello!"), file.read_bytes()), ([], b"OggS Mia says hello"))
+        self.assertEqual((lost("Mia", "Hello!", node="2"), file.exists()), ([], False))
+        self.assertEqual(file.with_name("D1F2.ogg").read_bytes(), b"OggS Mia says hello", "the line has another number")
 
     def test_all_is_published_or_nothing(self):
         import photos
