@@ -22,6 +22,7 @@ class Moment:
     def __init__(self, chain, people):
         self.chain, self.people = chain, dict(people)  # who is there, and what was started, by the names behind @
         self.arrived = set()  # the roles that came since the learner was busy: who came before may have left
+        self.places = {}  # of those who come at this very moment
         self.numbers = set()
         self.cover = "HideLoadingScreen" if chain == "start" else None  # the step that uncovers the screen
         self.view, self.is_held, self.is_over = None, False, False
@@ -252,9 +253,14 @@ class Chains:
         for port in outputs:
             self.comes(port, next(iter(values.values()), ""), people)
         if any(port.meaning == "person" for port in outputs) and (role := next(iter(values.values()), "")) in self.names["role"]:
+            name, place = self.names["role"][role]["name"], values.get("Location")
             if role in now.arrived:
-                wrong(chain, row, f"{self.names['role'][role]['name']} is there already, and can't come twice.")
+                wrong(chain, row, f"{name} is there already, and can't come twice.")
             now.arrived.add(role)
+            if place and now.places.setdefault(place, name) != name:
+                wrong(chain, row, f"{now.places[place]} and {name} would stand inside of each other. Give {name} another place than “{place}”.")
+        else:
+            now.places = {}
 
         if row["node"] == "Call" and values.get("Object") and values.get("Method"):
             self.calling(chain, row, values)

@@ -155,6 +155,12 @@ MISTAKES = [
         "Mia is there already, and can't come twice",
         "| 1 | Staff",
     ),
+    (
+        "| 1 | Staff |",
+        "| 0 | Staff | Character=role-grace; Location=TillStaff | |\n| 1 | Staff |",
+        "Grace and Mia would stand inside of each other. Give Mia another place",
+        "| 1 | Staff",
+    ),
     # Dialogues
     ("- cast: Mia", "- cast: Mia Ken", "Ken speaks in dialogue 61, but never comes", "| 9 | Offer"),
     ("- cast: Mia", "- cast: Mia Grace", "whom does Mia turn to? Where several people talk", "| 1 | Mia |"),
@@ -212,7 +218,7 @@ MISTAKES = [
     ("and “thank you”", "and “thank you", "“ and ” don't come in pairs"),
     ("Thank you!", "<b>Thank you!", "where does <b> end?"),
     ("Thank you!", "**Thank you!**", "<b>bold</b>"),
-    ("Thank you!", "🙂", "the app's letters have no such character"),
+    ("Thank you!", "🙂", "the app's letters have no “🙂”"),
     ("Mia er sulten, og en eske står i veien.", "", "the text for “nb” is missing"),
     ("Eat faster.", "Eat faster, " * 8, "70 fit"),
     ("Mia got an apple.", "Mia got an apple. " * 5, "72 fit"),
