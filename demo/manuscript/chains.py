@@ -320,20 +320,37 @@ class Chains:
         elif meaning != "name":
             self.names.expect(meaning, text, chain, row)
 
+    def comes_again(self, id):
+        """Whether a chain can happen more than once, since it or one that leads to it begins itself anew."""
+
+        def following(first):
+            found, new = set(), {first}
+            while new:
+                new = {v.get(nodes.RAISES[r["node"]]) for c, r, v in self.steps if c["id"] in new and r["node"] in nodes.RAISES} - found
+                found |= new
+            return found
+
+        return any({id, c["id"]} <= following(c["id"]) for c in self.chains)
+
     def reads(self, chain, row, port, read, home):
         """A value that has a name: one of the flow's variables, or in “tick” the seconds since the last frame."""
         if read.left == "playertag":
-            tags = {
-                name
-                for talk in self.talks.values()
-                for r in talk["rows"]
-                if r["_kind"] == "node"
-                for t in split(r["tags"])
-                for kind, name in given_by(t)
-                if kind == "playertag"
-            }
-            if read.right.lower() not in tags:
-                wrong(chain, row, f"nobody ever gets the tag “{read.right}” (addplayertag:{read.right})." + guess(read.right, tags))
+            given = {id: {name for kind, name in given_in(talk) if kind == "playertag"} for id, talk in self.talks.items()}
+            talks = {id for id, tags in given.items() if read.right.lower() in tags}
+            before = {(v.get("Dialogue") or "")[1:] for _, _, v in Goals(self.steps, self.tasks, self.names).until(chain, row)}
+            before |= set(self.chats) | self.names.quiz_talks
+            if not talks:
+                wrong(
+                    chain,
+                    row,
+                    f"nobody ever gets the tag “{read.right}” (addplayertag:{read.right})." + guess(read.right, set().union(*given.values())),
+                )
+            elif not talks & before and not self.comes_again(chain["id"]):
+                wrong(
+                    chain,
+                    row,
+                    f"nobody has the tag “{read.right}” by then: dialogue {' '.join(sorted(talks))} gives it, and comes only after this step.",
+                )
             return
         known = self.own | self.shared | ({"Seconds": "Float"} if home == "tick" else {})
         if read.left not in known:
@@ -457,6 +474,11 @@ def videos():
     return [f.stem for f in (CONTENT / "Videos").glob("*.mp4")]
 
 
+def given_in(talk):
+    """The tags that people get in a talk."""
+    return {tag for r in talk["rows"] for t in split(r.get("tags", "")) for tag in given_by(t)}
+
+
 def given_by_flow(sections):
     """The tags that people get from steps, as `given_by` has those of talks."""
     return {("tag", (nodes.values_of(r).get("Tag") or "").lower()) for s in sections for r in s["rows"] if r.get("node") == "AddTagToCharacter"}
@@ -465,7 +487,7 @@ def given_by_flow(sections):
 def ways_to_talks(sections):
     """{a dialogue's number: what each way there asks of the learner, as {(a tag, whether they must not have it)}}"""
     chains = {s["id"]: s["rows"] for s in sections if s["kind"] == "chain"}
-    given = {s["id"]: set().union(*(given_by(t) for r in s["rows"] for t in split(r.get("tags", "")))) for s in sections if s["kind"] == "dialogue"}
+    given = {s["id"]: given_in(s) for s in sections if s["kind"] == "dialogue"}
     found = {}
 
     def follow(chain, asked, before):

@@ -148,6 +148,11 @@ MISTAKES = [
     ),
     ("| 12 | Wait | Seconds=2 |", "| 12 | EnableSceneObject | Name=WetSing |", "there is no object “WetSing”. Did you mean “WetSign”?"),
     ("| 12 | Wait | Seconds=2 |", "| 12 | If | Condition=playertag=miaeats |", "“If” needs “Then=…”"),
+    (
+        "| 5 | ModuleIntroPopup | |",
+        "| 5 | If | Condition=playertag=miaeats; Then=RuthComes |",
+        "nobody has the tag “miaeats” by then: dialogue 61 gives it, and comes only after this step",
+    ),
     ("| 5 | ModuleIntroPopup | |", "| 5 | SetPlayerMovement | Allowed=false |", "the learner can't move", "| 11 | OnObj"),
     (
         "| 1 | Staff |",
