@@ -1,9 +1,11 @@
 #include "PlayTest.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/tasks/Disorder.h"
 #include "app/scenario/tasks/FindTaskManager.h"
 #include "dialogue/DialogManager.h"
 #include "engine/drawing/Camera.h"
 #include "engine/input/EventSystem.h"
+#include "engine/physics/Physics.h"
 #include "foundation/events/EventBus.h"
 #include "gui/panels/TwoStatePanel.h"
 #include "minigames/kinds/dialogue/DialogueMinigameElementControl.h"
@@ -152,6 +154,38 @@ TEST_F(PlayTest, TheArrowLeadsToWhereTheNextTaskCanBeSeen) {
     EXPECT_FALSE(isBefore());
     Tap("ScenarioHud/FindTask");
     EXPECT_TRUE(RunUntil(isBefore));
+    EndEngine();
+    LogsOnly(FlowLines);
+}
+
+TEST_F(PlayTest, TheArrowLeadsRoundWhoStandsBeforeWhatLiesOnTheFloor) {
+    SignIn();
+    tidiesUp = greets = false;
+    Begin("petter");
+    ASSERT_TRUE(PlayUntil([] {
+        auto next = FindTaskManager::CanFindTask() ? FindTaskManager::FindNext() : nullptr;
+        return next && next->Identifier() == "milk";
+    }));
+    const Vector3 petter = Character::Tracker::TryGet("Petter")->Host().Position();
+    auto crates = Scenes::FindAllActive<Disorder>();
+    std::erase_if(crates, [](auto& each) { return each->CurrentState() != TaskState::Ready; });
+    std::ranges::sort(crates, {}, [&](auto& each) { return Distance(each->Host().Position(), petter); });
+    for (size_t i = 1; i < crates.size(); i++) crates[i]->FinishTask(true);
+    auto& milk = crates[0]->Host();
+    const Vector3 crate = milk.Position();
+    PlayerExtensions::Teleport(Player::Instance(), petter + (petter - crate).Normalized() * 0.9f);
+    PlayerExtensions::Face(Player::Instance(), crate);
+    Run(1);
+    auto isHidden = [&] {
+        const Vector3 eyes = Camera::Main()->Host().Position();
+        return !Physics::CanSee(eyes, crate + Vector3{0, 0.2f, 0}, milk);
+    };
+    ASSERT_TRUE(isHidden());
+    Tap("ScenarioHud/FindTask");
+    Look();
+    EXPECT_TRUE(RunUntil([] { return !Part("ScenarioHud/FindTask"); }));
+    Look();
+    EXPECT_FALSE(isHidden());
     EndEngine();
     LogsOnly(FlowLines);
 }

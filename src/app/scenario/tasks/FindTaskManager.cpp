@@ -25,7 +25,7 @@ namespace merivo {
 static constexpr float Reach = FindTaskManager::StopDistance + 0.5f;
 
 void FindTaskManager::Describe(TypeBuilder<FindTaskManager>& type) {
-    type.Refers(&FindTaskManager::meeting)
+    type.Refers(&FindTaskManager::place)
         .Refers(&FindTaskManager::goal)
         .Refers(&FindTaskManager::walk)
         .Property("CanFindTask", &FindTaskManager::BoundValue)
@@ -47,17 +47,21 @@ static Vector3 MeetingPlace(const SceneObject& object) {
     return legs ? legs->Destination() : object.Position();
 }
 
-/// Who or what hides it from the learner. Of things only: people are seen by the sign over their head.
-static Ref<SceneObject> FindCover(const SceneObject& thing) {
-    auto camera = Camera::Main();
-    if (!camera || thing.GetComponent<Character>()) return {};
+/// Who or what hides it from there. Of things only: people are seen by the sign over their head.
+static Ref<SceneObject> FindCover(const SceneObject& thing, Vector3 eye) {
+    if (thing.GetComponent<Character>()) return {};
     constexpr float around = 0.5f; // what holds it, or stands beside it, hides nothing
-    const Vector3 eye = camera->Host().Position(), way = thing.Position() + Vector3{0, 0.2f, 0} - eye;
+    const Vector3 way = thing.Position() + Vector3{0, 0.2f, 0} - eye;
     auto hit = Physics::RayCast({eye, way.Normalized()}, way.Length());
     const bool hides = hit && (hit->distance < way.Length() - around || hit->object->GetComponent<Character>());
     if (!hides || hit->object->IsBelow(thing)) return {};
     auto passerBy = hit->object->GetComponent<NPCNavigator>(); // who will be gone in a moment
     return passerBy && !passerBy->Stands() ? nullptr : hit->object;
+}
+
+static Ref<SceneObject> FindCover(const SceneObject& thing) {
+    auto camera = Camera::Main();
+    return camera ? FindCover(thing, camera->Host().Position()) : nullptr;
 }
 
 static bool IsBeforeLearner(const ITask& task) {
@@ -156,16 +160,46 @@ Ref<ITask> FindTaskManager::FindNext(const Action<>& tellFirst) {
     return best;
 }
 
-/// How far from it the learner stops: nearer where somebody or something stands between them.
+/// How far from it the learner stops. A counter that hides it has to be left behind.
 static float FindStop(const ITask& task, const SceneObject& target) {
-    // Nearer than the first, who sees what lies on the floor sees no faces. A counter has to be left behind, though.
-    constexpr float BesidePerson = 1.8f, BesideThing = 1;
-    auto cover = FindCover(*task.GetSceneObject());
-    if (!cover) return FindTaskManager::StopDistance;
-    const float distance = Distance(Player::Instance()->Host().Position(), target.Position());
-    if (!cover->GetComponent<Character>()) return distance < Reach ? BesideThing : FindTaskManager::StopDistance;
-    constexpr float Step = 0.4f; // or they would stay where they are
-    return distance > BesidePerson + Step ? BesidePerson : BesideThing;
+    constexpr float BehindCounter = 1;
+    const bool isNear = Distance(Player::Instance()->Host().Position(), target.Position()) < Reach;
+    auto cover = isNear ? FindCover(*task.GetSceneObject()) : nullptr;
+    return cover && !cover->GetComponent<Character>() ? BehindCounter : FindTaskManager::StopDistance;
+}
+
+/// The nearest place for the learner from which nobody and nothing hides it.
+static std::optional<Vector3> FindView(const SceneObject& thing) {
+    auto legs = Player::Instance()->GetComponent<NavAgent>();
+    if (!legs) return {};
+    const Vector3 here = legs->Host().Position(), eyes = Camera::Main()->Host().Position() - here;
+    std::optional<Vector3> best;
+    for (float distance : {1.4f, 2.2f})
+        for (float angle = 0; angle < 360; angle += 30) {
+            const Vector3 wish = thing.Position() + Quaternion::Euler({0, angle, 0}) * Vector3{0, 0, distance};
+            const Vector3 place = legs->FindPlace(wish);
+            if (std::hypot(place.x - wish.x, place.z - wish.z) > 0.2f) continue;
+            auto isTaken = [&](auto& person) { return Distance(person->Host().Position(), place) < legs->Berth(); };
+            if (std::ranges::any_of(Character::Tracker::All(), isTaken) || FindCover(thing, place + eyes)) continue;
+            if (!best || Distance(here, place) < Distance(here, *best)) best = place;
+        }
+    return best;
+}
+
+SceneObject& FindTaskManager::MarkPlace(Vector3 position) {
+    if (!place) place = SceneObject::Create("Place", &Host());
+    place->SetPosition(position);
+    return *place;
+}
+
+Promise<> FindTaskManager::StepAside() {
+    auto thing = goal ? goal->GetSceneObject() : nullptr;
+    auto cover = thing ? FindCover(*thing) : nullptr;
+    auto view = cover && cover->GetComponent<Character>() ? FindView(*thing) : std::nullopt;
+    if (!view) return Promise<>::Resolved();
+    const Vector3 sight = thing->Position() - *view;
+    MarkPlace(*view).SetRotation(Quaternion::Looking({sight.x, 0, sight.z}));
+    return PlayerExtensions::WalkTo(Player::Instance(), place, true, 0);
 }
 
 void FindTaskManager::FindAndWalkToClosestTask() {
@@ -182,12 +216,11 @@ void FindTaskManager::FindAndWalkToClosestTask() {
     const bool isOnTheWay = self->walk && self->walk.IsPending() && self->goal && CanBeDone(*self->goal);
     if (!isOnTheWay || task->PriorityLevel() > self->goal->PriorityLevel()) self->goal = task;
     auto target = self->goal->GetSceneObject();
-    if (Vector3 place = MeetingPlace(*target); place != target->Position()) {
-        if (!self->meeting) self->meeting = SceneObject::Create("Meeting", &self->Host());
-        self->meeting->SetPosition(place);
-        target = self->meeting;
-    }
-    self->walk = PlayerExtensions::WalkToObject(Player::Instance(), target, FindStop(*self->goal, *target));
+    if (Vector3 meeting = MeetingPlace(*target); meeting != target->Position()) target = &self->MarkPlace(meeting);
+    self->walk =
+        PlayerExtensions::WalkToObject(Player::Instance(), target, FindStop(*self->goal, *target)).Then(self, [self] {
+            return self->StepAside();
+        });
     self->walk.Catch<CancelledException>([] {}); // the learner went elsewhere
 }
 

@@ -37,11 +37,14 @@ private:
     void Walk() { FindAndWalkToClosestTask(); }
     /// While no control has them, Enter goes to what comes next, and then begins it.
     void AnswerKeys();
+    SceneObject& MarkPlace(Vector3 position);
+    /// To where the goal can be seen, when somebody stands before it.
+    Promise<> StepAside();
     BoolObservable canFindTask;
     BoolObservable hasWay; ///< it is offered, and what waits is not before the learner yet
     double nextLook = 0, arrivedUntil = 0;
-    Ref<SceneObject> meeting; ///< with somebody who is on the way there
-    Ref<ITask> goal;          ///< of the last walk
+    Ref<SceneObject> place; ///< to go to, where no object of the scene is
+    Ref<ITask> goal;        ///< of the last walk
     Promise<> walk = nullptr;
     bool isFree = false; ///< to do something with keys
 };
