@@ -177,16 +177,16 @@ TEST_F(PlayTest, AQuizOnATabletBringsThePeopleWhoTalkInIt) {
     greets = tidiesUp = false;
     Begin("intro");
     ASSERT_TRUE(PlayUntil([&] { return talks.size() == 1; }));
-    auto amira = [] { return Character::Tracker::TryGet("Amira"); };
-    EXPECT_FALSE(amira());
-    auto play = MinigameManager::Play(std::vector<std::string>{"dl-cake"});
+    auto walter = [] { return Character::Tracker::TryGet("Walter"); };
+    EXPECT_FALSE(walter());
+    auto play = MinigameManager::Play(std::vector<std::string>{"dl-bag"});
     ASSERT_TRUE(PlayUntil([&] { return choices.size() > 3; }));
-    EXPECT_NEAR(Distance(amira()->Host().Position(), Player::Instance()->Host().Position()), 1.5f, 0.1f);
+    EXPECT_NEAR(Distance(walter()->Host().Position(), Player::Instance()->Host().Position()), 1.5f, 0.1f);
     Look();
     ASSERT_TRUE(PlayUntil([&] { return !play.IsPending(); }));
     EXPECT_TRUE(play.Value());
     Step();
-    EXPECT_FALSE(amira());
+    EXPECT_FALSE(walter());
     LogsOnly(FlowLines);
 }
 

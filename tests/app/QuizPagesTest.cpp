@@ -147,12 +147,12 @@ TEST_F(QuizPagesTest, AnswersLeaveTheFaceFreeWhereAPhoneLies) {
     for (Vector2 size : {Vector2{360, 640}, Vector2{568, 320}}) {
         Screen::Resize(static_cast<int>(size.x), static_cast<int>(size.y));
         if (size.x < size.y) EnterShop();
-        auto played = Play({"dl-cake"});
+        auto played = Play({"dl-bag"});
         ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Scenes::FindActive<portrait::CompetenceDialogPlayer>()); }));
         Run(1);
         Look();
         const Vector3 stage = Scenes::FindActive<portrait::CompetenceDialogPlayer>()->Host().Position();
-        EXPECT_EQ(Character::Tracker::Get("Amira")->Host().Position().x > stage.x + 0.2f, size.x > size.y)
+        EXPECT_EQ(Character::Tracker::Get("Walter")->Host().Position().x > stage.x + 0.2f, size.x > size.y)
             << "the answers stand at the right";
         ASSERT_TRUE(PlayUntil([&] { return !played.IsPending(); }, 2));
     }
