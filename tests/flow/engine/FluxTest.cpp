@@ -317,6 +317,21 @@ TEST_F(FluxTest, FaultsAreNamed) {
     EXPECT_THROW(Start({Event("Tick"), Note("a"), Note("a")}, {"Tick > a.In"}), ArgumentException);
 }
 
+TEST_F(FluxTest, WhatFailsOnAnEventStopsNeitherWhoRaisedItNorOthersWhoHearIt) {
+    auto another = Named("Hit");
+    another.id = "another";
+    Start({Event("Start"),
+           {"raise", "RaiseEvent", "Name:String=Hit"},
+           Note("raised"),
+           Named("Hit"),
+           {"bad", "Branch", "Condition:Boolean", "", "Yes"},
+           another,
+           Note("heard")},
+          {"Start > raise.In", "raise.Out > raised.In", "Hit > bad.In", "another > heard.In"});
+    EXPECT_EQ(TakeNotes(), "heard raised");
+    EXPECT_THAT(Problems(), testing::Contains(HasSubstr("ArgumentOutOfRangeException")));
+}
+
 TEST_F(FluxTest, AFailureEndsItsOwnBranch) {
     const std::vector<Node> nodes{Event("Start"),
                                   {"loop", "Loop", "First:Int=1 Last:Int=3", "Index:Int", "Body Completed"},

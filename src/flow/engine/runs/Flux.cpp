@@ -107,9 +107,16 @@ void Flux::OnFlowEvent(FlowEvent& event) {
             FlowEvent& event;
             ~Used() { event.Use(); } // also when the flow fails
         } used{event};
-        auto listener = flowContext->Resolver().PortsOf(*node).CreateWith(
-            [&](const FlowNodeBase&) { return new EventListenerNode(*node, event.Params()); });
-        flowContext->CreateSubContext(nullptr)->RunFrom(listener);
+        try {
+            auto listener = flowContext->Resolver().PortsOf(*node).CreateWith(
+                [&](const FlowNodeBase&) { return new EventListenerNode(*node, event.Params()); });
+            flowContext->CreateSubContext(nullptr)->RunFrom(listener);
+        } catch (const EventNestingTooDeepException&) {
+            throw; // who went on there would raise it anew
+        } catch (...) {
+            // Whoever has raised it goes on: they may be about to show the learner the scene.
+            if (run->IsNews(MessageOf(std::current_exception()))) Console::Exception(std::current_exception(), this);
+        }
     }
 }
 
