@@ -6,6 +6,7 @@
 #include "engine/records/XmlConverter.h"
 #include "engine/ui/Text.h"
 #include "foundation/events/EventBus.h"
+#include "foundation/execution/Execute.h"
 #include "minigames/PageFinger.h"
 #include "minigames/PortraitTest.h"
 #include "minigames/kinds/info/InfoMinigameElementControl.h"
@@ -138,6 +139,18 @@ TEST_F(PortraitTest, PagesCanGoOnByThemselves) {
     EXPECT_FALSE(IsOver());
     Continue();
     EXPECT_EQ(Percents(), (std::vector<float>{100, 100, 100, 100}));
+}
+
+TEST_F(PortraitTest, NoButtonFlashesUpWherePagesGoOnByThemselves) {
+    auto played = Minigamer::PlayMany({Card("ShouldAutoContinue"), Card()},
+                                      [](auto&) { return Execute::Promise::Wait(1); }); // as in scenarios
+    for (int i = 0; i < 60; i++) {
+        Step();
+        EXPECT_FALSE(host->IsContinueButtonEnabled());
+    }
+    Run(2);
+    EXPECT_TRUE(host->IsContinueButtonEnabled());
+    played.MarkHandled();
 }
 
 TEST_F(PortraitTest, WhereAPageHasTwoColumnsTheButtonComesBelowTheAnswers) {

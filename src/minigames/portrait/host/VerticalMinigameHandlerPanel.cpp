@@ -263,6 +263,7 @@ void VerticalMinigameHandlerPanel::OnContinueClicked() {
     PreloadNext(currentQuestionPanel); // it may be left before it has all that it needs
     if (currentQuestionPanel->Continue(*this, preloadedPanel)) return;
     if (isByLearner) FloatyNotificationHandler::ClearAll(); // they have seen their points
+    else isContinueButtonEnabled.Set(this, false);          // it would only flash up
     if (IsLastElement()) {
         currentQuestionPanel->StopMinigame(); // nothing of it is heard over what comes next
         isContinueButtonEnabled.Set(this, false);
