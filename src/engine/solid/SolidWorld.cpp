@@ -41,9 +41,10 @@ bool SolidWorld::HasStirred(const Solid& solid) const {
     const double passed = eyes == eyesBefore ? Clock::UnscaledTime() - solid.FollowedAt() : INFINITY;
     return solid.HasBones() && std::ranges::any_of(Camera::All(), [&](auto& camera) {
                if (!IsHere(*camera)) return false;
-               // Its centre is that of the last picture, and a shadow reaches farther than its body.
+               // Its centre is that of the last picture: who has left since then must not be seen there any more. A
+               // shadow reaches farther than its body.
                auto isBeyond = [&, place = solid.Renderer().Host().Position()](auto& plane) {
-                   return plane.DistanceTo(place) < -2 * solid.Radius();
+                   return std::max(plane.DistanceTo(place), plane.DistanceTo(solid.Center())) < -2 * solid.Radius();
                };
                if (std::ranges::any_of(camera->Planes(), isBeyond)) return false;
                float height = camera->IsOrthographic() ? camera->OrthographicSize()

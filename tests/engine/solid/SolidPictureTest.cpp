@@ -111,6 +111,16 @@ TEST_F(SolidPictureTest, WhoWalksThroughTheViewIsNotSeenFromInside) {
     EXPECT_EQ(countSeen(0.1f), 0);
 }
 
+TEST_F(SolidPictureTest, WhoHasLeftThePictureIsNoLongerSeenThere) {
+    auto ken = Instantiate(Resources::Load<SceneObject>("Models/People/Ken"));
+    ken->SetPosition({0, -1, 10});
+    Look();
+    EXPECT_NE(Seen(0, 0), Black);
+    ken->SetPosition({-30, -1, 10});
+    Look();
+    EXPECT_EQ(Seen(0, 0), Black);
+}
+
 /// Such as a shine in the dark, or teeth that come through the lip.
 TEST_F(SolidPictureTest, PeopleWhoSpeakHaveNoGreySpecksInTheirMouths) {
     constexpr Vector3 mouth{0, 1.471f, 0.12f};
