@@ -12,6 +12,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/Screen.h"
 #include "engine/input/EventSystem.h"
+#include "engine/navigation/NavAgent.h"
 #include "engine/resources/Resources.h"
 #include "foundation/events/EventBus.h"
 #include "minigames/PageFinger.h"
@@ -32,6 +33,7 @@
 #include "model/scenarios/ScenarioData.h"
 #include "model/scoring/ScoringDefinition.h"
 #include "npc/characters/Character.h"
+#include "npc/navigation/NPCNavigator.h"
 #include "services/content/ResourceProvider.h"
 #include "ui/components/LoadingScreen.h"
 #include "ui/components/XuiShowable.h"
@@ -396,7 +398,14 @@ bool PlayTest::GoAndTap(const Ref<SceneObject>& object) {
         return true;
     }
     if (!point && distance < 2.5f) triedInVain[object->InstanceId()]++;
-    walk = PlayerExtensions::WalkToObject(player, object, 2.5f).MarkHandled(); // and turns to it
+    auto target = object;
+    if (auto feet = object->GetComponent<NPCNavigator>(); feet && !feet->Stands()) {
+        // Who is still on the way is met where they are going to stand, as by the arrow.
+        if (!meeting) meeting = SceneObject::Create("Meeting");
+        meeting->SetPosition(object->GetComponent<NavAgent>()->Destination());
+        target = meeting;
+    }
+    walk = PlayerExtensions::WalkToObject(player, target, 2.5f).MarkHandled(); // and turns to it
     return true;
 }
 

@@ -82,6 +82,7 @@ private:
     std::set<std::string> greeted;
     std::map<int, int> triedInVain; ///< to see what lies at their feet, with somebody before them
     Promise<> walk = nullptr;
+    Ref<SceneObject> meeting; ///< where it leads
     double nextTap = 0;
 };
 

@@ -12,7 +12,7 @@ namespace merivo {
 namespace {
 
 /// Who comes nearer than a metre to the learner's eyes in whole runs, when, where, and whether they can be seen. SEED=7
-/// in the environment plays another run.
+/// in the environment plays another run, and PICTURES names a folder for what the learner sees meanwhile.
 struct RoomForEyesTest : PlayTest, testing::WithParamInterface<const char*> {
     struct Meeting {
         float nearest = 9, seconds = 0, seenSeconds = 0;
@@ -31,6 +31,7 @@ struct RoomForEyesTest : PlayTest, testing::WithParamInterface<const char*> {
             if (distance < 1 && isOwnEye && !talks) Note(*who, distance, learner);
             else Tell(who->Archetype());
         }
+        if (!meetings.empty() && getenv("PICTURES")) Look();
     }
     void Note(const Character& who, float distance, Vector3 learner) {
         auto& meeting = meetings[who.Archetype()];
@@ -70,7 +71,7 @@ TEST_P(RoomForEyesTest, PeopleWhoPassKeepTheirDistance) {
         return Frame() == "Summary";
     }));
     printf("%s is over after %.0f s\n", GetParam(), Clock::Time());
-    EXPECT_LT(closeSeconds, 4) << "only where there is no other way, and not for long";
+    EXPECT_LT(closeSeconds, 2) << "only where there is no other way, and not for long";
     TakeLog();
 }
 
