@@ -99,7 +99,8 @@ def scene(rows, things):
     written = re.sub(r"^\s*//.*", "", (HERE / "shop.json").read_text(encoding="utf-8"), flags=re.M)
     goals = {r["values"].split(";")[0].removeprefix("Identifier=") for r in rows if r.get("node") == "AddObjective"}
     tasks = dict(name="Tasks", children=[task(r, goals) for r in rows if r["_kind"] == "task" and r["at"]])
-    lying = dict(name="Things", children=[loose(r, placed) for r in things if r["at"]])
+    # What lies about leaves when a scenario ends, and nothing of it is heard then: not even a jar that broke.
+    lying = dict(name="Things", components=["ScenarioSceneObjectEnabler"], children=[loose(r, placed) for r in things if r["at"]])
     objects = ",".join("\n" + lines(thing) for thing in [*json.loads(written), places(rows), tasks, lying])
     bundle("Scenes", SCENE, f'"scene": {{"path": "Scenes/{SCENE}", "objects": [{objects}]}}')
 

@@ -94,6 +94,8 @@ TEST_F(FirstDayTest, IsPerfectForWhoDoesAllThereIsToDo) {
     Run(0.5);
     EXPECT_FALSE(Part("Dialog/StayOrGo/Decline")) << "who is done is asked whether to do without the points";
     EXPECT_FALSE(IsSignUp()) << "the splinters are gone";
+    EXPECT_FALSE(SceneContent::TryGetSceneObject("BrokenJam")->IsActiveInHierarchy())
+        << "one would hear it break again";
     EXPECT_THAT(talks, testing::UnorderedElementsAre(11, 12, 13, 14, 15));
     EXPECT_THAT(objectives, ElementsAre("colleagues", "customer", "jam-glass", "grace"));
     EXPECT_THAT(quizzes, testing::Each(testing::Pair(testing::_, 100)));
