@@ -74,6 +74,7 @@ ICONS = {
     "Basket": cut(solid("M4.4 10.4h15.2l-1.6 8.8H6z", 2.4), line("M9.4 13v3.6M14.6 13v3.6", 1.8), "s") + line("M8 9.6l2.6-5M16 9.6l-2.6-5", 2.2),
     "Receipt": cut(solid("M6.4 4h11.2v16l-2.8-1.8L12 20l-2.8-1.8L6.4 20z", 1.6), line("M9.4 8.2h5.2M9.4 12h5.2", 1.9), "r"),
     "ThumbUp": solid("M9.6 10.8l3-6.4c1.7 0 2.6 1.2 2.3 2.8l-.5 2.8h3.9a2 2 0 0 1 2 2.4l-1.2 5.6a2.2 2.2 0 0 1-2.2 1.8H9.6z", 1.6) + '<rect x="2.8" y="10" width="4.4" height="10.6" rx="1.5" stroke="none"/>',
+    "Bubbles": '<g fill="none" stroke-width="2.5"><circle cx="9.2" cy="9.6" r="6"/><circle cx="17.8" cy="17" r="3.4"/></g><circle cx="18.6" cy="6.6" r="1.7" stroke="none"/>',
     "Wait": line("M12 5v8.6", 3.6) + '<circle cx="12" cy="18.8" r="2.1" stroke="none"/>',
 }
 ICONS["ThumbDown"] = f'<g transform="rotate(180 12 12)">{ICONS["ThumbUp"]}</g>'

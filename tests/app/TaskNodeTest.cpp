@@ -3,6 +3,7 @@
 #include "app/scenario/tasks/MinigameNode.h"
 #include "app/scenario/tasks/NpcSpawnController.h"
 #include "dialogue/model/Dialogs.h"
+#include "engine/resources/Resources.h"
 #include "foundation/events/Requests.h"
 #include "gui/SpriteCatalog.h"
 #include "minigames/kinds/truefalse/TrueFalseMinigameElement.h"
@@ -63,6 +64,8 @@ TEST_F(TaskNodeTest, ATapPlaysTheQuizzesOfAPlace) {
     place->SetMinigameList({New<TrueFalseMinigameElement>()});
     EXPECT_EQ(place->TaskIcon(), SpriteCatalog::GetSprite("Minigame_TrueFalse"));
     EXPECT_TRUE(place->TaskIcon());
+    for (auto& entry : Resources::Load<SpriteCollectionAsset>("MerivoSettings/MinigameSprites")->SpriteEntries())
+        EXPECT_EQ(entry.Sprite()->Rect(), place->TaskIcon()->Rect()) << entry.Name() << " would stand out of its pin";
     Step();
     place->StartTask();
     EXPECT_FALSE(request) << "it isn't there yet";
