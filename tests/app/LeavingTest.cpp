@@ -85,7 +85,7 @@ TEST_F(LeavingTest, WhoHesitatesToLeaveMissesNoLine) {
     EXPECT_FALSE(Closing::Request());
     Run(20);
     EXPECT_EQ(steps, 1);
-    Tap("Dialog/StayOrGo/Decline");
+    keys.Tap(Key::Return); // as the button that stands out says
     EXPECT_TRUE(HurryUntil([&] { return steps == 2; }, 20));
     EndEngine();
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
