@@ -187,7 +187,11 @@ TEST_F(PortraitToolkitTest, TheLoadingWindowCounts) {
         EXPECT_EQ(text("Card/Share"), share);
         window->IncrementLoadingPercentage();
     }
+    auto card = window->Host().Find("Card")->GetComponent<CanvasGroup>();
+    Run(0.2);
+    EXPECT_EQ(card->Alpha(), 0) << "short waits pass without it";
     Run(0.5);
+    EXPECT_EQ(card->Alpha(), 1);
     Look();
     window->Show("A moment", 0);
     EXPECT_FALSE(window->Host().Find("Card/Share")->IsActive());
