@@ -174,6 +174,18 @@ TEST_F(SignInTest, ACodeByTextMessageSignsIn) {
     EXPECT_EQ(User::Info()->firstName, "Kari");
 }
 
+TEST_F(SignInTest, ANumberWithItsCountryCanBeSentHoweverLateTheCountriesCome) {
+    server.Fail({.path = "*/country_codes", .held = true});
+    Open();
+    Tap("Choice/TwoFactorSms");
+    Write("Number/Field", "+45 400 00 001");
+    EXPECT_FALSE(Part("Contact/Send")->GetComponent<Selectable>()->TakesInput());
+    server.Release();
+    EXPECT_TRUE(RunUntil([&] { return Part("Contact/Send")->GetComponent<Selectable>()->TakesInput(); }));
+    EXPECT_EQ(Part("Country/Field")->GetComponent<InputField>()->GetText(), "+45");
+    EXPECT_EQ(Part("Number/Field")->GetComponent<InputField>()->GetText(), "400 00 001");
+}
+
 TEST_F(SignInTest, WhoWantsToStaySignedInIsWelcomedBack) {
     server.Send("PATCH", "/api/v1/users/me", R"({"user": {"avatar_id": 31}})",
                 {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + server.SignIn("kari")});

@@ -97,10 +97,8 @@ void CountryCodeProgressiveDropdown::Created() {
     inputField->SetNavigationMode(NavigationMode::Explicit);
     if (nextInput) {
         nextInput->Submitted().Subscribe(Bind<&CountryCodeProgressiveDropdown::OnSubmitPhoneNumber>(this));
-        nextInput->Changed().Subscribe(Bind(this, [this](const std::string& number) {
-            if (number.starts_with('+') || number.starts_with("00"))
-                Execute::OnEndOfFrame(Bind<&CountryCodeProgressiveDropdown::TakeCodeFromNumber>(this));
-        }));
+        nextInput->Changed().Subscribe(Bind(
+            this, [this] { Execute::OnEndOfFrame(Bind<&CountryCodeProgressiveDropdown::TakeCodeFromNumber>(this)); }));
     }
     SetIsDropdownActive(false);
     FetchAndPopulate();
@@ -149,6 +147,7 @@ void CountryCodeProgressiveDropdown::OnCountryCodesResolved(const CountryCodes& 
     displayedOptions = sourceList;
     inputField->SetInteractable(true);
     if (IsDropdownActive()) Filter(inputField->GetText());
+    if (nextInput) TakeCodeFromNumber(); // a phone may have filled it in before they came
 }
 
 bool CountryCodeProgressiveDropdown::IsDropdownActive() const {
@@ -274,6 +273,7 @@ void CountryCodeProgressiveDropdown::TakeCodeFromNumber() {
     constexpr size_t leastDigits = 4; // of a number: before them, the code may still become a longer one
     std::string number = nextInput->GetText();
     if (number.starts_with("00")) number.replace(0, 2, "+");
+    if (!number.starts_with('+')) return;
     std::string start, code;
     size_t end = 0;
     for (size_t i = 0; i < number.size(); i++) {
