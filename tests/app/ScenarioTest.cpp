@@ -159,6 +159,14 @@ TEST_F(RunTest, PointsCountWhileTheRunGoesOn) {
     EventBus::Publish(New<ModuleEvent::Ended>(scenario, 3, true));
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0) << "who leaves has earned nothing";
     EXPECT_EQ(scenario->playerData.maxPercentCorrect, 80);
+
+    auto almost = MakeScenario(true);
+    almost->maxScore = 1000;
+    EventBus::Publish(New<ModuleEvent::Started>(almost));
+    earn(795);
+    EventBus::Publish(New<ModuleEvent::Ended>(almost, 12, false));
+    EXPECT_EQ(ScoreManager::GetCurrentStars(), 3);
+    EXPECT_EQ(almost->playerData.GetNumStars(), 3) << "the menu shows what the summary showed";
     LogsOnly({"Creating a ScoringDefinition '", "Texts.TryGet(",
               "No suitable display name found, using raw category. Tried '",
               "The previous playthrough was not closed/finished"});

@@ -142,7 +142,11 @@ void ScoreManager::HandleModuleEnded(const ModuleEvent::Ended& message) {
     }
     StopScoring();
     int score = CurrentScore(), stars = CurrentStars();
-    auto percentage = static_cast<int>(std::nearbyint(CurrentScorePercent() * 100));
+    const float percent = CurrentScorePercent() * 100;
+    auto percentage = static_cast<int>(std::nearbyint(percent));
+    // Rounded up to the next star, it would show one in the menu that neither the summary nor the backend gives.
+    if (ScoreUtility::StarsFromPercentage(percentage) > ScoreUtility::StarsFromPercentage(static_cast<int>(percent)))
+        percentage--;
     scores.AddTimeData(message.playTimeInSeconds);
     auto& scenario = message.Scenario();
     if (scenario->IsLocked()) return;
