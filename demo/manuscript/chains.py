@@ -257,7 +257,9 @@ class Chains:
             if role in now.arrived:
                 wrong(chain, row, f"{name} is there already, and can't come twice.")
             now.arrived.add(role)
-            if place and now.places.setdefault(place, name) != name:
+            if not place:  # they walk there first, and whoever came before has gone on
+                now.places = {}
+            elif now.places.setdefault(place, name) != name:
                 wrong(chain, row, f"{now.places[place]} and {name} would stand inside of each other. Give {name} another place than “{place}”.")
         else:
             now.places = {}
@@ -297,7 +299,7 @@ class Chains:
         elif meaning in nodes.LIVE:
             self.live(chain, row, text, meaning, people)
         elif meaning == "dialogue":
-            self.dialogue(chain, row, values, people)
+            self.dialogue(chain, row, text, values, people)
         elif meaning in ("move", "video", "object", "chain", "category", "objective", "variable"):
             known = {
                 "move": lambda: MOVES,
@@ -321,10 +323,10 @@ class Chains:
             self.names.expect(meaning, text, chain, row)
 
     def comes_again(self, id):
-        """Whether a chain can happen more than once, since it or one that leads to it begins itself anew."""
+        """Whether a chain can happen more than once, since it or one that leads to it begins itself anew, as “tick” does."""
 
         def following(first):
-            found, new = set(), {first}
+            found, new = {first} & {"tick"}, {first}
             while new:
                 new = {v.get(nodes.RAISES[r["node"]]) for c, r, v in self.steps if c["id"] in new and r["node"] in nodes.RAISES} - found
                 found |= new
@@ -390,9 +392,9 @@ class Chains:
         elif text[1:] not in people:
             wrong(chain, row, f"nothing was started as “{text}” by then. It is called by what it brings, such as @floor." + guess(text[1:], people))
 
-    def dialogue(self, chain, row, values, people):
-        id = values["Dialogue"].removeprefix("D")
-        if id == values["Dialogue"]:
+    def dialogue(self, chain, row, text, values, people):
+        id = text.removeprefix("D")
+        if id == text:
             return wrong(chain, row, f"a dialogue is written with a D, such as D{id if id.isdigit() else 14}.")
         self.played.add(id)
         if not self.names.expect("dialogue", id, chain, row):
@@ -430,6 +432,8 @@ def check_macros(sections, names):
             inputs, _ = written(s, row, values, nodes.Macros(sections, s["file"]))
             for port in inputs:
                 text = values.get(port.name)
+                if port.meaning == "dialogue" and text and text[0] == "$" and text != "$Dialogue":
+                    wrong(s, row, f"write Dialogue=$Dialogue, and where the macro is used Dialogue=D14: “{text[1:]}” isn't known as a talk.")
                 if not text or text[0] in "$@":
                     continue
                 if port.meaning in nodes.FORMS and not re.fullmatch(nodes.FORMS[port.meaning][0], text):

@@ -166,6 +166,12 @@ MISTAKES = [
         "Grace and Mia would stand inside of each other. Give Mia another place",
         "| 1 | Staff",
     ),
+    (
+        "| 9 | Offer | Character=@mia; Dialogue=D61 | |",
+        "| 9 | Asks | Talk=D61 | |\n\n### Macro Asks\n\n| step | node | values |\n|---|---|---|\n| 1 | PlayDialogue | Dialogue=$Talk |",
+        "write Dialogue=$Dialogue",
+        "| 1 | PlayDialogue",
+    ),
     # Dialogues
     ("- cast: Mia", "- cast: Mia Ken", "Ken speaks in dialogue 61, but never comes", "| 9 | Offer"),
     ("- cast: Mia", "- cast: Mia Grace", "whom does Mia turn to? Where several people talk", "| 1 | Mia |"),
@@ -416,6 +422,22 @@ class Mistakes(unittest.TestCase):
         self.assertEqual(self.problems(tea), [])
         found = self.problems(tea.replace("- talk: 62", "- talk: 11"))
         self.assertIn("no step of the flow plays this dialogue (Dialogue=D62), and no quiz (- talk: 62).", [said for _, _, said in found])
+
+    def test_what_has_happened_by_then_is_known(self):
+        ruth = "| 1 | Guest | Character=role-ruth; Location=Street; AI=kernel-stroller | |\n"
+        others = (
+            "| 3 | Guest | Character=role-ken; Location=Street; AI=kernel-stroller | |\n"
+            "| 4 | Arrive | Character=role-grace; Place=Fruit; AI=kernel-staff; Dialogue=D11 | |\n"
+        )
+        found = self.problems(LUNCH.replace(ruth, others + ruth))
+        self.assertNotIn("inside of each other", str(found), "Ken has gone in while Grace walked to the fruit")
+        ticks = (
+            "### Chain tick\n\n| step | node | values |\n|---|---|---|\n| 1 | If | Condition=playertag=miaeats; Then=RuthComes |\n"
+            "| 2 | If | Condition=playertag!=miaeats; Then=Lunch |\n\n"
+            "### Chain Lunch\n\n| step | node | values |\n|---|---|---|\n| 1 | PlayDialogue | Dialogue=D61 |\n\n### Chain RuthComes\n"
+        )
+        text = LUNCH.replace("| 9 | Offer | Character=@mia; Dialogue=D61 | |\n", "").replace("### Chain RuthComes\n", ticks)
+        self.assertEqual(self.problems(text), [], "what comes second in a frame is over when the next one begins")
 
     def test_the_best_way_misses_nothing_in_a_talk_that_comes_after_a_mistake(self):
         text = LUNCH + TEA[TEA.index("\n## Dialogue") :].replace("light:warm", "")
