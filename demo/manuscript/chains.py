@@ -334,6 +334,31 @@ class Chains:
 
         return any({id, c["id"]} <= following(c["id"]) for c in self.chains)
 
+    def earlier(self, talk):
+        """The talks that can be over when this one begins. One that is offered waits for the learner, until a step needs its end."""
+        goals, name = Goals(self.steps, self.tasks, self.names), f"D{talk}"
+        brought = [(c, r) for c, r, v in self.steps if v.get("Dialogue") == name and r["node"] != "WaitForDialogueEnd"]
+        last = [(c, r) for c, r in brought if r["node"] == "PlayDialogue"] or [
+            (c, r)
+            for c, r, v in self.steps
+            if r["node"] == "WaitForDialogueEnd"
+            and v.get("Dialogue") == name
+            or r["node"] == "OnObjectiveCompleted"
+            and name in goals.needed(c, r, v)
+        ]
+        is_once = len(brought) == 1 and last and not self.comes_again(brought[0][0]["id"])
+        steps = [step for c, r in last for step in goals.until(c, r)] if is_once else self.steps
+        return {v["Dialogue"][1:] for _, _, v in steps if v.get("Dialogue")} | set(self.chats) | self.names.quiz_talks
+
+    def in_order(self, talks):
+        """As learners meet them, wherever they stand; as they stand when that is up to the learner."""
+        found, left, earlier = [], list(talks), {id: self.earlier(id) for id in talks}
+        while left:
+            free = [id for id in left if not any(other in earlier[id] and id not in earlier[other] for other in left)]
+            found.append((free or left)[0])
+            left.remove(found[-1])
+        return found
+
     def reads(self, chain, row, port, read, home):
         """A value that has a name: one of the flow's variables, or in “tick” the seconds since the last frame."""
         if read.left == "playertag":

@@ -258,6 +258,10 @@ class Talk:
             return []
         return [(f[1], f[2] == "!", f[3].lower()) for f in found]
 
+    def asked(self, r):
+        """The tags without which a line doesn't come."""
+        return frozenset((function, argument) for function, is_not, argument in self.requirements(r) if function != "mood" and not is_not)
+
     def acyclic(self):
         done, open_ = set(), set()
 
@@ -362,7 +366,8 @@ class Talk:
             row, why = self.find_stray(names, scores) or (None, "since it looks at no “if”. Give ways that exclude each other the same worth.")
             wrong(self.s, row, f"the app takes {believed} for the best score of this talk, but {most} can be had, {why}")
         for n in set(self.nodes) - self.seen:
-            wrong(self.s, self.nodes[n], f"nothing leads to node {n}.")
+            condition = self.nodes[n]["if"]
+            wrong(self.s, self.nodes[n], f"nothing leads to node {n}" + (f" while “{condition}” holds." if condition else "."))
 
 
 def fulfilling(condition):

@@ -439,6 +439,20 @@ class Mistakes(unittest.TestCase):
         text = LUNCH.replace("| 9 | Offer | Character=@mia; Dialogue=D61 | |\n", "").replace("### Chain RuthComes\n", ticks)
         self.assertEqual(self.problems(text), [], "what comes second in a frame is over when the next one begins")
 
+    def test_talks_remember_those_that_came_before_wherever_they_stand(self):
+        thanks = (
+            "## Dialogue 62 Thanks\n- cast: Ruth\n- start: 1 2\n\n| node | who | en | nb | next | score | cues | tags | if |\n"
+            "|---|---|---|---|---|---|---|---|---|\n| 1 | Ruth | Mia eats! | Mia spiser! | end | | | | playertag=miaeats |\n"
+            "| 2 | Ruth | Mia is hungry. | Mia er sulten. | end | | | | playertag!=miaeats |\n\n## Dialogue 61"
+        )
+        text = LUNCH.replace("## Dialogue 61", thanks)
+        after, offer = "| 12 | Wait | Seconds=2 | |\n", "| 9 | Offer | Character=@mia; Dialogue=D61 | |\n"
+        ruth = "| 21 | Guest | Character=role-ruth; Location=Door; AI=kernel-guest | |\n| 22 | {} | Character=@ruth; Dialogue=D62 | |\n"
+        self.assertEqual(self.problems(text.replace(after, ruth.format("PlayDialogue"))), [])
+        self.assertEqual(self.problems(text.replace(offer, offer + ruth.format("Offer"))), [], "learners may talk to Mia first")
+        found = self.problems(text.replace(offer, ruth.format("PlayDialogue") + offer))
+        self.assertIn("nothing leads to node 1 while “playertag=miaeats” holds.", [said for _, _, said in found])
+
     def test_the_best_way_misses_nothing_in_a_talk_that_comes_after_a_mistake(self):
         text = LUNCH + TEA[TEA.index("\n## Dialogue") :].replace("light:warm", "")
         for old, new in (
