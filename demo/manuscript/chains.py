@@ -13,6 +13,7 @@ from talks import given_by
 
 SEARCHED = {"OnObjectiveCompleted", "OnObjectiveIncremented", "WaitForDialogueEnd"}  # for which learners walk about
 SEEN = SEARCHED | {"ModuleIntroPopup", "MessagePopup", "PlayDialogue", "PlayMervMinigame", "PlayMervMinigameContainer"}  # what takes a learner
+STROLLING = {"kernel-stroller", "kernel-visitor"}  # who walks on at once, wherever they come from
 AT_ONCE = {"SetVariable", "If", "RaiseEvent", "Call"}  # what may happen in each frame
 
 
@@ -257,9 +258,7 @@ class Chains:
             if role in now.arrived:
                 wrong(chain, row, f"{name} is there already, and can't come twice.")
             now.arrived.add(role)
-            if not place:  # they walk there first, and whoever came before has gone on
-                now.places = {}
-            elif now.places.setdefault(place, name) != name:
+            if place and values.get("AI") not in STROLLING and now.places.setdefault(place, name) != name:
                 wrong(chain, row, f"{now.places[place]} and {name} would stand inside of each other. Give {name} another place than “{place}”.")
         else:
             now.places = {}

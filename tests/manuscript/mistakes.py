@@ -425,12 +425,8 @@ class Mistakes(unittest.TestCase):
 
     def test_what_has_happened_by_then_is_known(self):
         ruth = "| 1 | Guest | Character=role-ruth; Location=Street; AI=kernel-stroller | |\n"
-        others = (
-            "| 3 | Guest | Character=role-ken; Location=Street; AI=kernel-stroller | |\n"
-            "| 4 | Arrive | Character=role-grace; Place=Fruit; AI=kernel-staff; Dialogue=D11 | |\n"
-        )
-        found = self.problems(LUNCH.replace(ruth, others + ruth))
-        self.assertNotIn("inside of each other", str(found), "Ken has gone in while Grace walked to the fruit")
+        ken = ruth.replace("| 1 |", "| 3 |").replace("ruth", "ken")
+        self.assertEqual(self.problems(LUNCH.replace(ruth, ken + ruth)), [], "both walk on at once")
         ticks = (
             "### Chain tick\n\n| step | node | values |\n|---|---|---|\n| 1 | If | Condition=playertag=miaeats; Then=RuthComes |\n"
             "| 2 | If | Condition=playertag!=miaeats; Then=Lunch |\n\n"
