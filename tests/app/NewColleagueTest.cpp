@@ -38,7 +38,7 @@ struct NewColleagueTest : PlayTest {
 
 TEST_F(NewColleagueTest, WhoTeachesWellGetsFiveStars) {
     ASSERT_TRUE(PlayToSummary());
-    EXPECT_THAT(talks, testing::ElementsAre(51, 52, 53, 54, 56, 57, 58, 92, 59, 93, 91, 60));
+    EXPECT_THAT(talks, testing::ElementsAre(51, 52, 53, 54, 56, 57, 58, 92, 91, 59, 93, 60));
     for (auto& [name, percent] : quizzes) EXPECT_EQ(percent, 100) << name;
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     EXPECT_THAT(hiding, testing::IsEmpty());
