@@ -1,10 +1,12 @@
 #include "PlayTest.h"
+#include "app/scenario/characters/CharacterManager.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/Objectives.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/scenario/scene/SceneContent.h"
 #include "app/scenario/tasks/FindTaskManager.h"
 #include "dialogue/DialogManager.h"
+#include "engine/cameras/CameraBrain.h"
 #include "engine/files/Files.h"
 #include "foundation/events/EventBus.h"
 #include "minigames/framework/Minigamer.h"
@@ -12,6 +14,7 @@
 #include "model/scoring/ScoreEventMessage.h"
 #include "model/scoring/ScoringDefinition.h"
 #include "npc/characters/Character.h"
+#include "npc/navigation/NPCNavigator.h"
 #include "services/backend/Playthrough.h"
 #include "ui/components/LoadingScreen.h"
 #include "world/player/Player.h"
@@ -158,6 +161,25 @@ TEST_F(FirstDayTest, LeavesNoStarToWhoAnswersBadlyAndAllToWhoPlaysAgain) {
     EXPECT_THAT(objectives, ElementsAre("colleagues", "customer", "jam-glass", "grace"));
     EXPECT_THAT(talks, testing::UnorderedElementsAre(11, 12, 13, 14, 15));
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
+}
+
+TEST_F(FirstDayTest, NobodyIsSeenToJumpOutOfThePictureWhenATalkBegins) {
+    Begin("intro");
+    auto coming = CharacterManager::InstantiateByName({"Amira"});
+    ASSERT_TRUE(RunUntil([&] { return coming.IsResolved(); }));
+    auto amira = Character::Tracker::Get("Amira")->GetComponent<NPCNavigator>();
+    amira->SetEnabled(true);
+    const Vector3 grace = Character::Tracker::Get("Grace")->Host().Position();
+    auto behind = SceneObject::Create("Behind");
+    behind->SetPosition(grace + (grace - Player::Instance()->Host().Position()).Normalized() * 1.2f);
+    amira->Teleport(behind);
+    ASSERT_TRUE(PlayUntil([] { return DialogManager::Instance()->IsInDialog(); }, 1));
+    Step();
+    EXPECT_GT(Distance(amira->Host().Position(), behind->Position()), 0.3f);
+    EXPECT_FALSE(CameraBrain::Active().front()->IsBlending()) << "the view glides past her";
+    ASSERT_TRUE(PlayUntil([&] { return talks.size() == 1; }, 2));
+    Run(1);
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 

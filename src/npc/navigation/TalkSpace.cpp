@@ -87,10 +87,11 @@ void TalkSpace::Close() { *space = {{}, 0, {}, space->number + 1, {}}; }
 
 bool TalkSpace::MayHoldUp(const SceneObject& walker) { return IsOpen() && !TakesPart(walker); }
 
-void TalkSpace::Frame(Vector3 camera, Vector3 speaker, float halfWidth, const std::vector<Ref<NavAgent>>& passersBy) {
+bool TalkSpace::Frame(Vector3 camera, Vector3 speaker, float halfWidth, const std::vector<Ref<NavAgent>>& passersBy) {
     constexpr float Behind = 2.5f;
     const Vector3 sight = Flat(speaker - camera);
-    if (sight == Vector3()) return;
+    if (sight == Vector3()) return false;
+    bool hasMoved = false;
     space->picture = {camera, sight.Normalized(), sight.Length(), sight.Length() + Behind, halfWidth};
     for (auto& legs : passersBy) {
         auto place = TakesPart(legs->Host()) ? std::nullopt : FindPlaceBeside(legs->Host());
@@ -98,7 +99,9 @@ void TalkSpace::Frame(Vector3 camera, Vector3 speaker, float halfWidth, const st
         legs->SetEnabled(false);
         legs->Host().SetPosition(*place);
         legs->SetEnabled(true);
+        hasMoved = true;
     }
+    return hasMoved;
 }
 
 std::optional<Vector3> TalkSpace::Detour::StayOutOfPicture(const SceneObject& walker, Vector3 wish) {

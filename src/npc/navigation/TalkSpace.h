@@ -15,8 +15,8 @@ public:
     /// While a talk goes on, those behind somebody who waits for it can't go on either.
     static bool MayHoldUp(const SceneObject& walker);
     /// What is shown of it, from the camera to the one who talks: the others walk beside that. Those who are only
-    /// passing by are past it at once, since the view cuts there.
-    static void Frame(Vector3 camera, Vector3 speaker, float halfWidth, const std::vector<Ref<NavAgent>>& passersBy);
+    /// passing by are past it at once. True when that moved somebody: the view has to cut there.
+    static bool Frame(Vector3 camera, Vector3 speaker, float halfWidth, const std::vector<Ref<NavAgent>>& passersBy);
 
     /// Keeps somebody who walks out of it.
     class Detour {

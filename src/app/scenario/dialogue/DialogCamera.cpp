@@ -4,7 +4,7 @@
 #include "app/scenario/scene/ScenarioCameras.h"
 #include "dialogue/DialogueCameraManager.h"
 #include "dialogue/timeline/TimelineItems.h"
-#include "engine/cameras/VirtualCamera.h"
+#include "engine/cameras/CameraBrain.h"
 #include "engine/core/PerRun.h"
 #include "engine/drawing/Screen.h"
 #include "engine/navigation/NavAgent.h"
@@ -132,18 +132,23 @@ static std::vector<Ref<NavAgent>> FindPassersBy() {
     return found;
 }
 
-void DialogCamera::ClearPicture(const Character& framed) {
+bool DialogCamera::ClearPicture(const Character& framed) {
     auto self = *rig;
-    if (!self || !self->cam) return;
+    if (!self || !self->cam) return false;
     // On wide screens those at the edges are far from the face.
     constexpr float Widest = 0.35f;
     const Vector2 screen = Screen::Size();
     const float halfWidth = std::tan(ToRadians(self->cam->FieldOfView() / 2)) * screen.x / screen.y;
-    TalkSpace::Frame(self->cam->Host().Position(), framed.Host().Position(), std::min(halfWidth, Widest),
-                     FindPassersBy());
+    return TalkSpace::Frame(self->cam->Host().Position(), framed.Host().Position(), std::min(halfWidth, Widest),
+                            FindPassersBy());
 }
 
 Promise<> DialogCamera::EnableCamera() { return CameraManager::SwitchCamera(CameraName); }
+
+void DialogCamera::Cut() {
+    if (auto brain = *rig ? CameraBrain::For((*rig)->cam) : nullptr) brain->Cut();
+}
+
 Promise<> DialogCamera::DisableCamera() { return CameraManager::SwitchCamera(CameraManager::PlayerCamera); }
 
 }

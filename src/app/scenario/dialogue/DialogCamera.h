@@ -30,9 +30,11 @@ public:
     /// From whoever it was placed at.
     static float DistanceTo(Vector3 place);
     static void AimCamera(const Ref<SceneObject>& target);
-    /// The others stay out of what it shows behind and before somebody.
-    static void ClearPicture(const Character& framed);
+    /// The others stay out of what it shows behind and before somebody. True when some of them were put elsewhere.
+    static bool ClearPicture(const Character& framed);
     static Promise<> EnableCamera();
+    /// Shows it now, without gliding there.
+    static void Cut();
     /// The player's eyes see again.
     static Promise<> DisableCamera();
 

@@ -66,8 +66,9 @@ void DialogueListener::HandleStart(const DialogEvent::Start& message) {
     framed = character;
     DialogCamera::AimCamera(character->Head());
     DialogCamera::PlaceCameraInFrontOfTransform(&character->Host());
-    DialogCamera::ClearPicture(*framed);
+    const bool hasMovedOthers = DialogCamera::ClearPicture(*framed);
     DialogCamera::EnableCamera();
+    if (hasMovedOthers) DialogCamera::Cut(); // on the way, one would see them jump
 }
 
 void DialogueListener::Accompany() {
