@@ -83,6 +83,11 @@ void Unread::Mark(SceneObject& object, Kind kind) {
     std::erase_if(unread->arrivals, [&](auto& known) {
         return !known.object || known.object == &object || Now() >= known.time + Longest;
     });
+    // A panel can appear a moment after the question in it.
+    if (std::ranges::any_of(unread->arrivals, [&](auto& known) {
+            return known.kind == Kind::Question && Now() < known.time + ToSee && known.object->IsBelow(object);
+        }))
+        kind = Kind::Question;
     unread->arrivals.push_back({&object, kind, Now()});
 }
 

@@ -69,6 +69,15 @@ TEST_F(UnreadTest, WhoTapsOnSlowlyHasntReadItEither) {
         }
 }
 
+TEST_F(UnreadTest, APanelThatAppearsAroundAQuestionLeavesTimeToReadIt) {
+    TapAt(150);
+    Replace();
+    Step();
+    Unread::Mark(*buttons["Answer"]->Host().Parent());
+    Run(0.9);
+    EXPECT_EQ(TapAt(155), Names());
+}
+
 TEST_F(UnreadTest, OnlyAnswersTakeLongToRead) {
     for (bool byKeys : {false, true}) {
         buttons["Next"]->Host().SetActive(true);
