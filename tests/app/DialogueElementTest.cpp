@@ -15,6 +15,7 @@
 #include "model/scenarios/ScenarioChallenge.h"
 #include "model/scoring/ScoringDefinition.h"
 #include "npc/characters/Character.h"
+#include "npc/navigation/NPCNavigator.h"
 
 namespace merivo {
 
@@ -179,9 +180,17 @@ TEST_F(PlayTest, AQuizOnATabletBringsThePeopleWhoTalkInIt) {
     ASSERT_TRUE(PlayUntil([&] { return talks.size() == 1; }));
     auto walter = [] { return Character::Tracker::TryGet("Walter"); };
     EXPECT_FALSE(walter());
+    auto place = SceneObject::Create("Place");
+    place->SetPosition(Player::Instance()->Host().ToWorld({0, 0, 2.6f}));
+    Character::Tracker::TryGet("Grace")->GetComponent<NPCNavigator>()->Teleport(place);
     auto play = MinigameManager::Play(std::vector<std::string>{"dl-bag"});
     ASSERT_TRUE(PlayUntil([&] { return choices.size() > 3; }));
-    EXPECT_NEAR(Distance(walter()->Host().Position(), Player::Instance()->Host().Position()), 1.5f, 0.1f);
+    auto wayTo = [](const char* name) {
+        return Character::Tracker::TryGet(name)->Host().Position() - Player::Instance()->Host().Position();
+    };
+    EXPECT_NEAR(wayTo("Walter").Length(), 1.5f, 0.1f);
+    EXPECT_LT(Dot(wayTo("Walter").Normalized(), wayTo("Grace").Normalized()), 0.94f)
+        << "Grace looks out from behind him";
     Look();
     ASSERT_TRUE(PlayUntil([&] { return !play.IsPending(); }));
     EXPECT_TRUE(play.Value());

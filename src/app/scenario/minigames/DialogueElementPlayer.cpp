@@ -67,16 +67,27 @@ void DialogueElementPlayer::Play(const Ref<Handler::IRequest>& request) {
         });
 }
 
+/// Somebody farther away would look out from behind whoever stands there.
+static bool HidesSomebody(const SceneObject& learner, Vector3 place) {
+    constexpr float Farthest = 5, SameWay = 0.94f; // less than 20 degrees apart
+    const Vector3 sight = (place - learner.Position()).Normalized();
+    return std::ranges::any_of(Character::Tracker::All(), [&](auto& other) {
+        const Vector3 way = other->Host().Position() - learner.Position();
+        return way.Length() > GuestDistance && way.Length() < Farthest && Dot(way.Normalized(), sight) > SameWay;
+    });
+}
+
 /// Before the learner if there is room, else as near to that as can be.
 static Vector3 FindRoom(const SceneObject& learner) {
-    for (float turn : {0, 30, -30, 60, -60, 90, -90}) {
-        Vector3 place = learner.ToWorld(Quaternion::Euler({0, turn, 0}) * Vector3(0, 0, GuestDistance));
-        bool isFree = Navigation::Sample(place, GuestRoom / 2) &&
-                      std::ranges::none_of(Character::Tracker::All(), [&](auto& other) {
-                          return Distance(other->Host().Position(), place) < GuestRoom;
-                      });
-        if (isFree) return place;
-    }
+    for (bool hidesNobody : {true, false})
+        for (float turn : {0, 30, -30, 60, -60, 90, -90}) {
+            Vector3 place = learner.ToWorld(Quaternion::Euler({0, turn, 0}) * Vector3(0, 0, GuestDistance));
+            bool isFree = Navigation::Sample(place, GuestRoom / 2) &&
+                          std::ranges::none_of(Character::Tracker::All(), [&](auto& other) {
+                              return Distance(other->Host().Position(), place) < GuestRoom;
+                          });
+            if (isFree && !(hidesNobody && HidesSomebody(learner, place))) return place;
+        }
     return learner.ToWorld({0, 0, GuestDistance});
 }
 
