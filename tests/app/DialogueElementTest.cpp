@@ -4,10 +4,13 @@
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/minigames/DialogueElementPlayer.h"
 #include "app/scenario/minigames/MinigameManager.h"
+#include "app/scenario/scene/ScenarioCameras.h"
 #include "app/scenario/tasks/Disorder.h"
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/model/Dialogs.h"
+#include "engine/cameras/VirtualCamera.h"
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/Screen.h"
 #include "engine/resources/Resources.h"
 #include "engine/solid/SolidStage.h"
@@ -184,6 +187,10 @@ TEST_F(PlayTest, AQuizOnATabletBringsThePeopleWhoTalkInIt) {
     place->SetPosition(Player::Instance()->Host().ToWorld({0, 0, 2.6f}));
     Character::Tracker::TryGet("Grace")->GetComponent<NPCNavigator>()->Teleport(place);
     auto play = MinigameManager::Play(std::vector<std::string>{"dl-bag"});
+    ASSERT_TRUE(PlayUntil([&] { return static_cast<bool>(walter()); }));
+    auto eyes = CameraManager::FindCamera(CameraManager::PlayerCamera);
+    EXPECT_LT(Distance(Camera::Main()->Host().Position(), eyes->Host().Position()), 0.01f)
+        << "and not where the last talk was seen from, which may be close to him";
     ASSERT_TRUE(PlayUntil([&] { return choices.size() > 3; }));
     auto wayTo = [](const char* name) {
         return Character::Tracker::TryGet(name)->Host().Position() - Player::Instance()->Host().Position();

@@ -5,8 +5,11 @@
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/model/Dialogs.h"
+#include "engine/cameras/CameraBrain.h"
 #include "engine/log/Console.h"
 #include "engine/navigation/Navigation.h"
+#include "engine/time/Routine.h"
+#include "foundation/execution/Execute.h"
 #include "minigames/framework/Minigamer.h"
 #include "minigames/kinds/dialogue/DialogueMinigameElement.h"
 #include "npc/characters/Character.h"
@@ -91,11 +94,23 @@ static Vector3 FindRoom(const SceneObject& learner) {
     return learner.ToWorld({0, 0, GuestDistance});
 }
 
+/// The view of a talk that has just ended goes back to the learner's eyes first: guests would come right before it.
+static Routine WaitForView() {
+    do co_await Wait::EndOfFrame();
+    while (std::ranges::any_of(CameraBrain::Active(), &CameraBrain::IsBlending));
+}
+
 Promise<> DialogueElementPlayer::BringGuests() {
     std::vector<std::string> missing;
     for (auto& npc : dialog->npcs)
         if (!Character::Tracker::TryGet(npc.name)) missing.push_back(npc.name);
     if (missing.empty() || !Player::Exists()) return Promise<>::Resolved();
+    return Execute::RoutineAsPromise(WaitForView()).Then(this, [this, missing] {
+        return element ? Call(missing) : Promise<>::Resolved(); // ended meanwhile
+    });
+}
+
+Promise<> DialogueElementPlayer::Call(const std::vector<std::string>& missing) {
     return CharacterManager::InstantiateByName(missing).Then(this, [this, missing] {
         auto& learner = Player::Instance()->Host();
         auto place = SceneObject::Create("Guest", &Host());

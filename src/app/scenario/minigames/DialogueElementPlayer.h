@@ -29,6 +29,7 @@ private:
 
     void Play(const Ref<Handler::IRequest>& request);
     Promise<> BringGuests();
+    Promise<> Call(const std::vector<std::string>& missing);
     void Begin();
     void Refuse(const std::string& reason);
     void Finish(float correctPercent, bool isForceQuit);
