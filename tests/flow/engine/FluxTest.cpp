@@ -194,6 +194,19 @@ TEST_F(FluxTest, EventsThatRaiseThemselvesLeaveTheAppAlive) {
     EXPECT_THAT(Problems(), testing::Contains("Too many runs wait for 'Hit' to begin another one."));
 }
 
+TEST_F(FluxTest, AnEventThatRaisesItselfAgainAndAgainIsOverAtOnce) {
+    auto flux = Start({Event("Start"),
+                       {"raise", "RaiseEvent", "Name:String=Hit"},
+                       Note("raised"),
+                       Named("Hit"),
+                       {"loop", "Loop", "First:Int=1 Last:Int=3", "Index:Int", "Body Completed"},
+                       {"again", "RaiseEvent", "Name:String=Hit"}},
+                      {"Start > raise.In", "raise.Out > raised.In", "Hit > loop.In", "loop.Body > again.In"});
+    EXPECT_EQ(flux->WaitingCount(), 0);
+    EXPECT_EQ(TakeNotes(), "raised");
+    EXPECT_THAT(Problems(), ElementsAre(HasSubstr("Too many nested calls")));
+}
+
 TEST_F(FluxTest, StepsAreWrittenDownOnDemand) {
     FluxSwitches::SetVerbose(true);
     Start({Event("Start"), Data("sum", "Add", "A:Int=1 B:Int=2", "C:Int"), {"note", "Note", "Text:Int"}},

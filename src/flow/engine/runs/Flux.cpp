@@ -95,6 +95,12 @@ void Flux::OnUpdate() {
 
 void Flux::OnFlowEvent(FlowEvent& event) {
     Ref<Flux> kept(this);
+    const bool isInsideItself = std::ranges::find(heard, event.Name(), &FlowEvent::Name) != heard.end();
+    heard.push_back(&event);
+    struct Heard {
+        std::vector<const FlowEvent*>& events;
+        ~Heard() { events.pop_back(); }
+    } end{heard};
     for (auto* node : std::vector(listeners)) {
         if (IsAborted() || node->Name() != event.Name()) continue;
         // Runs that wait and then raise what began them would become more and more.
@@ -111,9 +117,8 @@ void Flux::OnFlowEvent(FlowEvent& event) {
             auto listener = flowContext->Resolver().PortsOf(*node).CreateWith(
                 [&](const FlowNodeBase&) { return new EventListenerNode(*node, event.Params()); });
             flowContext->CreateSubContext(nullptr)->RunFrom(listener);
-        } catch (const EventNestingTooDeepException&) {
-            throw; // who went on there would raise it anew
         } catch (...) {
+            if (isInsideItself) throw; // an event that raises itself without end is over with the first one
             // Whoever has raised it goes on: they may be about to show the learner the scene.
             if (run->IsNews(MessageOf(std::current_exception()))) Console::Exception(std::current_exception(), this);
         }

@@ -71,6 +71,7 @@ private:
 
     Ref<FluxContext> flowContext;
     std::vector<const EventFlowNode*> listeners;
+    std::vector<const FlowEvent*> heard; ///< right now, each inside the one before it
     const EventFlowNode* tickEvent = nullptr;
     Ref<FluxContext> tickContext;
     Event<std::string> eventCompleted;
