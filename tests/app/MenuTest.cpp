@@ -455,6 +455,16 @@ TEST_F(MenuTest, TurnsRoundWithTheLearnersLanguage) {
     TakeLog(); // of texts that this product doesn't have
 }
 
+TEST_F(MenuTest, TheCardsSpeakTheNewLanguageAtOnce) {
+    SignIn();
+    auto card = Scenes::FindActive<ScenarioView>();
+    EXPECT_EQ(card->HighScoreText(), "0 points");
+    App::State::SetLanguage("norwegian");
+    Run(0.1);
+    EXPECT_EQ(card->ScenarioName(), "Første dag");
+    EXPECT_EQ(card->HighScoreText(), "0 poeng");
+}
+
 TEST_F(MenuTest, LearnersLookThingsUp) {
     SignIn();
     EventBus::Publish(New<UiEvent::ShowWiki>(Wiki::Data().GetArticles("", 5)));

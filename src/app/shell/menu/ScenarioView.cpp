@@ -57,9 +57,13 @@ void ScenarioView::SetScenario(const Ref<merivo::Scenario>& value) {
 void ScenarioView::ShowHighScore(int stars) {
     int score = scenario->playerData.highscore;
     SetHighScore(score);
-    SetHighScoreText(CompositeFormat("{0} {1}", {std::to_string(score), Texts::Get("lbl_points")}));
+    ShowPoints();
     SetHighScoreStars(stars);
     highScoreShare.Set(this, Clamp01(static_cast<float>(score) / static_cast<float>(std::max(scenario->maxScore, 1))));
+}
+
+void ScenarioView::ShowPoints() {
+    SetHighScoreText(CompositeFormat("{0} {1}", {std::to_string(HighScore()), Texts::Get("lbl_points")}));
 }
 
 void ScenarioView::SetImage(const std::string& resourceId) {
@@ -74,6 +78,7 @@ void ScenarioView::Localize() {
     if (!scenario) return;
     SetImage(scenario->image);
     SetScenarioName(scenario->GetName());
+    ShowPoints();
 }
 
 void ScenarioView::CheckScenarioLock() { SetIsLocked(scenario->IsLocked()); }

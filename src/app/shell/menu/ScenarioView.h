@@ -50,6 +50,7 @@ protected:
 
 private:
     void ShowHighScore(int stars);
+    void ShowPoints();
     void TellWhatOpensIt();
     void TakeBackLockNotice();
 
