@@ -5,17 +5,39 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <GLES3/gl3.h>
+#include <link.h>
 #include <malloc.h>
+#include <sys/mman.h>
+#include <unistd.h>
 
 #include <future>
+#include <span>
 
 #include "engine/core/Exceptions.h"
 
 namespace merivo {
 
+/// What only loading it reads was a fourth of the app's memory in the menu. Whatever is read again comes back from the
+/// system's cache.
+static void UnmapCompiler() {
+    auto unmap = [](dl_phdr_info* library, size_t, void*) {
+        if (std::string_view(library->dlpi_name).find("libLLVM") == std::string_view::npos) return 0;
+        const uintptr_t page = getpagesize();
+        for (auto& part : std::span(library->dlpi_phdr, library->dlpi_phnum)) {
+            if (part.p_type != PT_LOAD || part.p_flags & PF_W) continue;
+            const uintptr_t start = library->dlpi_addr + part.p_vaddr, whole = start / page * page;
+            madvise(reinterpret_cast<void*>(whole), start + part.p_memsz - whole, MADV_DONTNEED);
+        }
+        return 0;
+    };
+    dl_iterate_phdr(unmap, nullptr);
+}
+
 static EGLDisplay OpenDisplay() {
     EGLDisplay display = eglGetPlatformDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
-    return display != EGL_NO_DISPLAY && eglInitialize(display, nullptr, nullptr) ? display : EGL_NO_DISPLAY;
+    const bool isOpen = display != EGL_NO_DISPLAY && eglInitialize(display, nullptr, nullptr);
+    UnmapCompiler();
+    return isOpen ? display : EGL_NO_DISPLAY;
 }
 
 static void Demand(bool succeeded, const char* step) {

@@ -80,6 +80,9 @@ public:
                 BeginMap();
                 break;
             case 7:
+                if (!GrowMap()) return false;
+                break;
+            case 8:
                 if (!DoSome(stripes.size(), [&](size_t i) { Fill(stripes[i]); })) return false;
                 break;
             default:
@@ -338,11 +341,21 @@ private:
 
     void BeginMap() {
         PlaceCharts();
-        room.lightMap.assign(size_t{MapSide} * room.mapHeight, Color32(255, 255, 255));
+        room.lightMap.reserve(size_t{MapSide} * room.mapHeight);
         for (auto& work : works)
             for (auto& chart : work.charts)
                 for (int row = 0; row < chart.place.height; row += 32)
                     stripes.push_back({&chart, row, std::min(row + 32, chart.place.height)});
+    }
+
+    /// The system can take longer than a frame to hand over all its memory.
+    bool GrowMap() {
+        constexpr size_t some = size_t{64} * MapSide;
+        auto& map = room.lightMap;
+        const size_t whole = size_t{MapSide} * room.mapHeight;
+        do map.resize(std::min(whole, map.size() + some), Color32(255, 255, 255));
+        while (map.size() < whole && Clock::RealTime() < end);
+        return map.size() == whole;
     }
 
     /// Some rows of a chart.
