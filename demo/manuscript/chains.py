@@ -14,6 +14,7 @@ from talks import given_by
 SEARCHED = {"OnObjectiveCompleted", "OnObjectiveIncremented", "WaitForDialogueEnd"}  # for which learners walk about
 SEEN = SEARCHED | {"ModuleIntroPopup", "MessagePopup", "PlayDialogue", "PlayMervMinigame", "PlayMervMinigameContainer"}  # what takes a learner
 STROLLING = {"kernel-stroller", "kernel-visitor"}  # who walks on at once, wherever they come from
+LEAVING = STROLLING | {"kernel-guest", "kernel-queue"}  # who is on the way out once they had a talk
 AT_ONCE = {"SetVariable", "If", "RaiseEvent", "Call"}  # what may happen in each frame
 
 
@@ -110,6 +111,7 @@ class Chains:
         self.ending()
         self.fading()
         self.reaching()
+        self.leaving("start", {}, ())
         self.putting()
         for id, talk in self.talks.items():
             if id not in self.played | set(self.chats) | self.names.quiz_talks:
@@ -203,6 +205,28 @@ class Chains:
             wrong(chain, row, f"{talk} comes only after this step, so this one waits for ever.")
         else:
             wrong(chain, row, f"no step plays or offers {talk}, so this one waits for ever.")
+
+    def leaving(self, id, guests, before):
+        """Customers leave after their talk, so that another one that is offered then never comes. `guests` has the talk that each has had."""
+        goals, guests, offered = Goals(self.steps, self.tasks, self.names), dict(guests), {}
+        for chain, row, values in [step for step in self.steps if step[0]["id"] == id]:
+            node, talk, text = row["node"], values.get("Dialogue"), values.get("Character") or ""
+            who = text.removeprefix("role-").removeprefix("@")
+            if text.startswith("role-"):
+                guests.pop(who, None)
+                if values.get("AI") in LEAVING:
+                    guests[who] = None
+            if node == "Offer" and guests.get(who):
+                wrong(chain, row, f"{text} leaves after {guests[who]}, so {talk} never comes. Who has several talks is brought in with Staff.")
+            if talk and who:
+                offered[talk] = who
+            over = {talk} if node in ("PlayDialogue", "WaitForDialogueEnd") else set()
+            if node == "OnObjectiveCompleted":
+                over = goals.needed(chain, row, values)
+            guests |= {offered[talk]: talk for talk in over if offered.get(talk) in guests}
+            begun = values.get(nodes.RAISES.get(node))
+            if begun and begun not in (*before, id):
+                self.leaving(begun, guests, (*before, id))
 
     def circles(self):
         """A chain that begins itself anew, without a step between that takes time, never lets the app go on."""

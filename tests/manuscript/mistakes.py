@@ -90,6 +90,13 @@ MISTAKES = [
         "| 11 | WaitFor",
     ),
     (
+        "| 12 | Wait | Seconds=2 |",
+        "| 12 | Guest | Character=role-ruth; Location=Fruit; AI=kernel-guest | |\n| 15 | PlayDialogue | Dialogue=D61; Character=@ruth | |\n"
+        "| 16 | Offer | Character=@ruth; Dialogue=D61 |",
+        "@ruth leaves after D61, so D61 never comes",
+        "| 16 |",
+    ),
+    (
         "| 4 | HideLoadingScreen | | |",
         "| 4 | HideLoadingScreen | | |\n| 44 | OnObjectiveCompleted | Identifier=mia | |",
         "“mia” is added only after this step",
