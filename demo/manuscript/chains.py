@@ -111,7 +111,7 @@ class Chains:
         self.ending()
         self.fading()
         self.reaching()
-        self.leaving("start", {}, ())
+        self.leaving("start", {}, set(), ())
         self.putting()
         for id, talk in self.talks.items():
             if id not in self.played | set(self.chats) | self.names.quiz_talks:
@@ -206,18 +206,21 @@ class Chains:
         else:
             wrong(chain, row, f"no step plays or offers {talk}, so this one waits for ever.")
 
-    def leaving(self, id, guests, before):
-        """Customers leave after their talk, so that another one that is offered then never comes. `guests` has the talk that each has had."""
-        goals, guests, offered = Goals(self.steps, self.tasks, self.names), dict(guests), {}
+    def leaving(self, id, guests, gone, before):
+        """Customers leave after their talk: one more can only be played at once. `guests` has the talk that each has had."""
+        goals, guests, gone, offered = Goals(self.steps, self.tasks, self.names), dict(guests), set(gone), {}
         for chain, row, values in [step for step in self.steps if step[0]["id"] == id]:
             node, talk, text = row["node"], values.get("Dialogue"), values.get("Character") or ""
             who = text.removeprefix("role-").removeprefix("@")
             if text.startswith("role-"):
                 guests.pop(who, None)
+                gone.discard(who)
                 if values.get("AI") in LEAVING:
                     guests[who] = None
-            if node == "Offer" and guests.get(who):
-                wrong(chain, row, f"{text} leaves after {guests[who]}, so {talk} never comes. Who has several talks is brought in with Staff.")
+            if node == "Offer" and guests.get(who) or node == "PlayDialogue" and who in gone:
+                wrong(chain, row, f"{text} leaves after {guests[who]}, and isn't there for {talk}. Who has several talks is brought in with Staff.")
+            if node in SEARCHED:
+                gone |= {guest for guest, had in guests.items() if had}
             if talk and who:
                 offered[talk] = who
             over = {talk} if node in ("PlayDialogue", "WaitForDialogueEnd") else set()
@@ -226,7 +229,7 @@ class Chains:
             guests |= {offered[talk]: talk for talk in over if offered.get(talk) in guests}
             begun = values.get(nodes.RAISES.get(node))
             if begun and begun not in (*before, id):
-                self.leaving(begun, guests, (*before, id))
+                self.leaving(begun, guests, gone, (*before, id))
 
     def circles(self):
         """A chain that begins itself anew, without a step between that takes time, never lets the app go on."""

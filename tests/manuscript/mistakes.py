@@ -93,7 +93,7 @@ MISTAKES = [
         "| 12 | Wait | Seconds=2 |",
         "| 12 | Guest | Character=role-ruth; Location=Fruit; AI=kernel-guest | |\n| 15 | PlayDialogue | Dialogue=D61; Character=@ruth | |\n"
         "| 16 | Offer | Character=@ruth; Dialogue=D61 |",
-        "@ruth leaves after D61, so D61 never comes",
+        "@ruth leaves after D61, and isn't there for D61",
         "| 16 |",
     ),
     (
