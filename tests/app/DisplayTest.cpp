@@ -217,7 +217,8 @@ TEST_F(DisplayTest, AScenarioDoesNotBeginWithoutItsPeople) {
     Run(1);
     Look();
     EXPECT_EQ(Scenes::FindActive<PopupPanel>()->Content(),
-              "A part of the shop is missing. Have you got a connection? Please try again in a moment.");
+              "A part of the shop is missing. Have you got a connection? Try again in a moment, or close the app and "
+              "open it again.");
     LogsOnly({"Resource '", "MissingResourceException: ActorWalter", "Somebody of the scenario intro can'"});
 }
 
