@@ -552,6 +552,12 @@ TEST_F(MenuTest, TheTeamGrowsWithEachScenarioThatIsCertifiedForTheFirstTime) {
     EXPECT_EQ(certify("intro", false), "closed") << "once more is no news";
     EXPECT_EQ(certify("fish", true), "xx---");
     EXPECT_EQ(certify("rush", true), "xxx--") << "a link led there while the team was shown";
+
+    auto again = ScenarioData::Data()->GetScenario("intro");
+    again->UpdatePlayerData(0, 0, 900, 90);
+    EventBus::Publish(New<ModuleEvent::Reset>(again));
+    Run(4);
+    EXPECT_EQ(Ui(card + "/Words/Total/Points")->GetComponent<TextGraphic>()->GetText(), "2600");
 }
 
 TEST_F(MenuTest, ALockNamesEachWayToOpenIt) {

@@ -48,7 +48,13 @@ int TeamScreen::TeamLevel() {
         root->scenarios, [](auto& scenario) { return AffectsTeam(*scenario) && scenario->playerData.IsCertified(); }));
 }
 
-void TeamScreen::Created() { EventBus::Subscribe(Bind<&TeamScreen::HandleCertified>(this)); }
+void TeamScreen::Created() {
+    EventBus::Subscribe(Bind<&TeamScreen::HandleCertified>(this));
+    // A link can lead from here to a scenario, and its end back.
+    EventBus::Subscribe<ModuleEvent::Reset>(Bind(this, [this] {
+        if (teamScreen->IsShown()) ShowScore();
+    }));
+}
 
 void TeamScreen::Started() {
     MainMenu::AddButton({"btn_team", teamButtonIcon, Bind<&TeamScreen::Open>(this), Bind<&TeamScreen::Close>(this)});
@@ -94,10 +100,12 @@ void TeamScreen::ShowTeamScreen(int level, bool isNew) {
             return Execute::Promise::Wait(0.5);
         });
     shown.Then(this, [this] { return progressPanel->ShowAndMoveTo("Show"); }).Then(this, [this, level, isNew] {
-        score.Set(this, ScenarioData::Data() ? ScenarioData::Data()->GetTotalHighscore() : 0);
+        ShowScore();
         if (isNew && level > 0) Celebrate(level);
     });
 }
+
+void TeamScreen::ShowScore() { score.Set(this, ScenarioData::Data() ? ScenarioData::Data()->GetTotalHighscore() : 0); }
 
 void TeamScreen::Celebrate(int level) {
     auto step = static_cast<size_t>(level - 1);

@@ -31,6 +31,7 @@ private:
     void Open();
     void Close();
     void ShowTeamScreen(int level, bool isNew);
+    void ShowScore();
     void Celebrate(int level);
 
     Ref<Sprite> teamButtonIcon;
