@@ -17,8 +17,8 @@
 
 namespace merivo {
 
-/// What only loading it reads was a fourth of the app's memory in the menu. Whatever is read again comes back from the
-/// system's cache.
+/// What the system reads only to load the driver's compiler was a fourth of the app's memory in the menu. Whatever is
+/// needed again comes back from the system's cache.
 static void UnmapCompiler() {
     auto unmap = [](dl_phdr_info* library, size_t, void*) {
         if (std::string_view(library->dlpi_name).find("libLLVM") == std::string_view::npos) return 0;
