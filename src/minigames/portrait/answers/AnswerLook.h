@@ -17,7 +17,7 @@ namespace portrait {
 ///
 /// - right, and the learner had it: "positive-score", with a check mark
 /// - wrong, and the learner chose it: "negative-score", with a cross, which nothing else ever gets
-/// - right, and the learner didn't have it: "missed", without a mark. It is shown to be learnt
+/// - right, and the learner didn't have it: "missed", with a check mark, too. It is shown to be learnt
 ///
 /// These are colours of the style sheet, like "score-content" for what stands on them. The parts are authored; those
 /// that aren't there are left out.
