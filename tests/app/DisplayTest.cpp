@@ -191,6 +191,19 @@ TEST_F(DisplayTest, AFlowThatFailsMidwayLeadsBackToTheMenu) {
     LogsOnly({"The scenario intro ends, since its flow has failed."});
 }
 
+TEST_F(DisplayTest, WhoLeavesAShopWhoseFlowHasDoneAllHearsOfNoProblem) {
+    server.Write("content/Flows/Intro.json",
+                 Chain({{"PlayAmbience", TextInput("ResourceId", "ambience-busy")}, {"HideLoadingScreen", ""}}));
+    SignIn();
+    Begin("intro");
+    Run(1);
+    EXPECT_EQ(Frame(), "Scenario") << "to look around for as long as one likes";
+    ModuleManager::ExitToMainMenu(true, 0);
+    ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && IsMenuReady(); }));
+    EXPECT_FALSE(Scenes::FindActive<PopupPanel>());
+    LogsOnly(FlowLines);
+}
+
 TEST_F(DisplayTest, SoundsOfAShopThatComeLateStayOutOfTheMenu) {
     server.Write("content/Flows/Intro.json", Chain({{"HideLoadingScreen", ""},
                                                     {"PlayAmbience", TextInput("ResourceId", "ambience-busy")},

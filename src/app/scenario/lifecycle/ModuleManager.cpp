@@ -159,10 +159,11 @@ void FlowModule::GiveUp(const std::string& problem, const char* message) {
 }
 
 void FlowModule::Update() {
+    isCovered = isCovered && LoadingScreen::IsShown();
     if (!fluxer || fluxer->GoesOn()) return;
     const std::string& name = scenario->scenarioToken;
     if (fluxer->HasFailed()) GiveUp("The scenario " + name + " ends, since its flow has failed.");
-    else if (LoadingScreen::IsShown()) GiveUp("The flow of the scenario " + name + " leads nowhere.");
+    else if (isCovered) GiveUp("The flow of the scenario " + name + " leads nowhere.");
 }
 
 void FlowModule::StopFlow() {
@@ -181,6 +182,7 @@ void FlowModule::HandleFlowEnd(const FlowFinishedEvent&) {
     Console::Log("Fluxer Ended");
     if (!Minigamer::HasActiveGame()) return ModuleManager::ExitToSummary();
     // The learner has just begun a quiz, which would lie over the summary.
+    ModuleManager::CurrentModule()->StopFlow();
     Execute::Promise::OnCondition([] { return !Minigamer::HasActiveGame(); }).Then(ModuleManager::CurrentModule(), [] {
         ModuleManager::ExitToSummary();
     });
