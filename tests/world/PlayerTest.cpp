@@ -92,6 +92,21 @@ TEST_F(PlayerTest, WhoFindsSomebodyAtTheirGoalHasArrivedBesideThem) {
     EXPECT_LT(Distance(player->Host().Position(), somebody->Position()), 0.9f);
 }
 
+TEST_F(PlayerTest, WhoIsSentElsewhereSinceThereIsNoWayGoes) {
+    auto player = Load(R"("NavMeshAgentController", "NavAgent")");
+    auto roof = Object("Roof"), door = Object("Door");
+    roof->SetPosition({30, 5, 0});
+    door->SetPosition({3, 0, 0});
+    std::optional<Promise<>> second;
+    PlayerExtensions::WalkTo(player, roof, false, 0).Catch<NoWayException>([&] {
+        second = PlayerExtensions::WalkTo(player, door, false, 0);
+    });
+    Run(12);
+    ASSERT_TRUE(second);
+    EXPECT_TRUE(second->IsResolved());
+    LogsOnly({"Nothing leads the player to Roof"});
+}
+
 TEST_F(PlayerTest, WhoMayNoLongerMoveIsStillLedToSomethingUnlessTheyAreStopped) {
     auto player = Load(R"("NavMeshAgentController", "NavAgent")");
     auto thing = Object("Thing");

@@ -43,9 +43,10 @@ void NavMeshAgentController::Update() {
     if (walker && standstill.IsTooLong(*walker)) {
         Console::Error("Nothing leads the player to " + (positionTarget ? positionTarget->Name() : "where it walks"),
                        this);
-        if (auto walk = std::exchange(promiseToReachDestination, nullptr))
-            walk.Reject(NoWayException("There is no way."));
-        return StopSmooth();
+        auto walk = std::exchange(promiseToReachDestination, nullptr);
+        StopSmooth(); // first: whoever hears of it can send the player elsewhere
+        if (walk) walk.Reject(NoWayException("There is no way."));
+        return;
     }
     if (walker && standstill.IsBesideGoal(*walker)) walker->SetStoppingDistance(walker->RemainingDistance() + 0.1f);
     if (!walker || walker->IsPathPending() || walker->RemainingDistance() > walker->StoppingDistance()) return;
