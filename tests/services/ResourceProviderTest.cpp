@@ -258,6 +258,23 @@ TEST_F(ResourceProviderTest, AKillBeforeADownloadIsListedLosesNoGoodDocument) {
     EXPECT_THAT(TakeLog(), Contains(HasSubstr("can't be read, so the one before it is used")));
 }
 
+TEST_F(ResourceProviderTest, ADamagedDocumentThatCannotBeFetchedAgainIsMissing) {
+    for (auto name : {"First", "Later"}) server.Write("content/" + std::string(name) + ".txt", "good");
+    Start();
+    User::Initialize(server.SignIn("kari"));
+    EXPECT_TRUE(Completes(OnLoggedIn));
+    std::string file = Files::DataFolder() + "/Acme/Demo/Later.txt";
+    EndEngine();
+    Files::Write(file, "gold");
+    server.Fail({.path = "/content/data-prod/Acme/Demo/Later.txt", .status = 404});
+    Start();
+    User::Initialize(server.SignIn("kari"));
+    EXPECT_FALSE(Completes(OnLoggedIn)) << "it may come at the second try";
+    ResourceProvider::ResetMoment(OnLoggedIn);
+    EXPECT_TRUE(Completes(OnLoggedIn));
+    EXPECT_THAT(TakeLog(), Contains(HasSubstr("is damaged")));
+}
+
 TEST_F(ResourceProviderTest, WhoSignsInAfterAStartWithoutANetworkGetsTheContent) {
     server.Write("content/First.txt", "1");
     Start();

@@ -340,6 +340,15 @@ static bool IsWhole(const std::string& file, const ResourceVersion& version) {
     return !missing && (version.size <= 0 || size == version.size || !store->hasServerVersions);
 }
 
+/// None when it is no longer as it came.
+static std::optional<std::string> ReadWhole(const std::string& file, const ResourceVersion& version) {
+    auto content = IsWhole(file, version) ? Files::Read(file) : std::nullopt;
+    if (!content || !store->hasServerVersions) return content; // like `IsWhole`
+    if (!version.checksum || *version.checksum == Crypto::ComputeMD5Hash(*content)) return content;
+    Console::Warning("VersionHandler: " + file + " is damaged.");
+    return {};
+}
+
 const ResourceVersion* VersionHandler::GetLocalResourceVersion(const std::string& name, const std::string& language,
                                                                AssetBundleBuildTarget target) {
     auto* server = store->server.Find(name, language, target);
@@ -359,12 +368,7 @@ std::optional<std::string> VersionHandler::FindFile(const std::string& name, con
 std::optional<std::string> VersionHandler::ReadFile(const std::string& name, const std::string& language,
                                                     AssetBundleBuildTarget target) {
     auto file = FindFile(name, language, target);
-    auto content = file ? Files::Read(*file) : std::nullopt;
-    if (!content || !store->hasServerVersions) return content; // like `IsWhole`
-    auto& checksum = GetLocalResourceVersion(name, language, target)->checksum;
-    if (!checksum || *checksum == Crypto::ComputeMD5Hash(*content)) return content;
-    Console::Warning("VersionHandler: " + *file + " is damaged.");
-    return {};
+    return file ? ReadWhole(*file, *GetLocalResourceVersion(name, language, target)) : std::nullopt;
 }
 
 std::optional<std::string> VersionHandler::CounterpartFile(const ResourceVersion& version) {
@@ -413,7 +417,8 @@ bool VersionHandler::TakeBack(const std::string& name, const std::string& text) 
     bool hasFormer = false;
     if (file) {
         // It can have been taken back for another reader, or there was no room for the new one.
-        hasFormer = IsWhole(*file, *version) && Files::Read(*file) != text;
+        auto content = ReadWhole(*file, *version);
+        hasFormer = content && *content != text;
         ResourceVersion former = *version;
         if (!hasFormer && Files::Exists(FormerFile(*file)) && Files::Replace(*file, FormerFile(*file))) {
             former.versionNumber = ResourceVersion::NoVersion;
