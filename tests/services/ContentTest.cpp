@@ -182,8 +182,9 @@ TEST_F(ContentTest, ATextThatIsNotAsAnnouncedIsUsedAndAskedForAgain) {
     server.Write("content/A.txt", "half");
     server.Write("content/Versions.xml",
                  "<Versions><Version name='A' path='A.txt' versionnumber='1' size='8'/></Versions>");
+    server.Fail({.path = std::string(Folder) + "A.txt", .times = 1, .status = 200, .body = "half, served at nine"});
     Start();
-    EXPECT_EQ(Text("A"), "half") << "the manifest can be wrong, too";
+    EXPECT_EQ(Text("A"), "half") << "the manifest can be wrong, too, and some servers add a line of their own";
     server.Write("content/A.txt", "half and");
     Start();
     EXPECT_EQ(Text("A"), "half and");
