@@ -152,6 +152,7 @@ void Transfer::Begin() {
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_TCP_KEEPALIVE, 1L);
     set(CURLOPT_BUFFERSIZE, 128L << 10);
+    set(CURLOPT_ACCEPT_ENCODING, ""); // all that curl can unpack: some servers compress without being asked
     set(CURLOPT_CONNECTTIMEOUT, 30L);
     // Looking up a host's name can take 20 s, and nobody can end that: whoever gives up or leaves goes on without.
     set(CURLOPT_QUICK_EXIT, 1L);
