@@ -123,8 +123,7 @@ TEST_F(ShopPageTest, NobodyTalksOnAfterADialogue) {
     Run(0.5);
     TapPerson("Grace");
     auto voice = Character::Tracker::Get("Grace")->GetComponent<AudioSource>();
-    for (int i = 0; i < 300 && !voice->IsPlaying(); i++) Step();
-    ASSERT_TRUE(voice->IsPlaying());
+    ASSERT_TRUE(RunUntil([&] { return voice->IsPlaying(); })); // however late it is decoded
     DialogManager::Instance()->EndDialog(); // before anybody has heard a word
     Run(0.1);
     EXPECT_FALSE(voice->IsPlaying());
