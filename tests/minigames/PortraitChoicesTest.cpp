@@ -56,6 +56,13 @@ TEST_F(PortraitChoicesTest, AWrongPickShowsWhatWasRight) {
         EXPECT_FALSE(HasMark(Answers(false)[1])) << "nobody has picked it";
         EXPECT_FALSE(IsShownToBeLearnt(Answers(false)[1]));
         EXPECT_NEAR(Answers(false)[1]->GetComponent<CanvasGroup>()->Alpha(), 0.6f, 0.01f);
+
+        auto page = panels->GetComponent<CanvasGroup>();
+        for (float alpha : {0.0f, 1.0f}) {
+            page->SetAlpha(alpha);
+            for (auto& part : Answers(true)[0]->Host().FindAllBelow<Graphic>())
+                EXPECT_EQ(CanvasGroup::At(part->Host()).alpha, alpha) << part->Host().Path() << " fades with its page";
+        }
         Continue();
         EXPECT_EQ(Percents(), std::vector{0.0f});
     }

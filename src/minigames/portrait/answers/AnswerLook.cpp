@@ -57,12 +57,12 @@ void AnswerLook::HideSign() {
 void AnswerLook::ShowMissed() {
     HideSign();
     if (missed) missed->Host().SetActive(true);
+    // Answers that nobody picked are faded, and this one is to be read.
+    if (auto group = GetComponent<CanvasGroup>()) group->SetAlpha(1);
     plainContent.clear();
     for (auto& part : content) {
         plainContent.push_back(part->GetColor());
         SetClass(*part, ContentClass);
-        // Answers that nobody picked are faded, and this one is to be read.
-        part->Host().GetOrAddComponent<CanvasGroup>()->SetIgnoresParents(true);
     }
 }
 
