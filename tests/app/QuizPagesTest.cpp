@@ -2,11 +2,14 @@
 #include "app/scenario/minigames/MinigameManager.h"
 #include "dialogue/DialogManager.h"
 #include "engine/animation/Animator.h"
+#include "engine/drawing/Camera.h"
 #include "engine/drawing/Screen.h"
 #include "engine/solid/Light.h"
 #include "engine/solid/SkinnedMesh.h"
 #include "engine/ui/CanvasGroup.h"
+#include "engine/ui/RawImage.h"
 #include "flow/engine/nodes/EventNodes.h"
+#include "foundation/extensions/Rects.h"
 #include "gui/Fader.h"
 #include "minigames/framework/Minigame.h"
 #include "minigames/kinds/dialogue/CompetenceDialogPlayer.h"
@@ -144,16 +147,24 @@ TEST_F(QuizPagesTest, ATabletShowsInAPageWhoOnlyComesToQuizzes) {
 }
 
 TEST_F(QuizPagesTest, AnswersLeaveTheFaceFreeWhereAPhoneLies) {
-    for (Vector2 size : {Vector2{360, 640}, Vector2{568, 320}}) {
+    Screen::Resize(360, 640);
+    EnterShop();
+    for (Vector2 size : {Vector2{360, 640}, Vector2{568, 320}, Vector2{360, 640}}) {
         Screen::Resize(static_cast<int>(size.x), static_cast<int>(size.y));
-        if (size.x < size.y) EnterShop();
         auto played = Play({"dl-bag"});
-        ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Scenes::FindActive<portrait::CompetenceDialogPlayer>()); }));
+        ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Character::Tracker::TryGet("Walter")); }));
         Run(1);
         Look();
-        const Vector3 stage = Scenes::FindActive<portrait::CompetenceDialogPlayer>()->Host().Position();
-        EXPECT_EQ(Character::Tracker::Get("Walter")->Host().Position().x > stage.x + 0.2f, size.x > size.y)
+        auto& stage = Scenes::FindActive<portrait::CompetenceDialogPlayer>()->Host();
+        auto walter = Character::Tracker::Get("Walter");
+        EXPECT_EQ(walter->Host().Position().x > stage.Position().x + 0.2f, size.x > size.y)
             << "the answers stand at the right";
+
+        auto& page = Scenes::FindActive<portrait::VerticalMinigameHandlerPanel>()->CurrentQuestionPanel()->Host();
+        const Rect picture = GetScreenRect(page.FindBelow<RawImage>()->Rect());
+        const Vector3 forehead = walter->Head()->Position() + Vector3{0, 0.2f, 0};
+        const float height = stage.Find("Eye")->GetComponent<Camera>()->WorldToViewport(forehead).y;
+        EXPECT_LT(picture.y + picture.height * height, size.y) << "the screen was turned since the last talk";
         ASSERT_TRUE(PlayUntil([&] { return !played.IsPending(); }, 2));
     }
     TakeLog();

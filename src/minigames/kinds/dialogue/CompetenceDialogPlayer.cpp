@@ -65,15 +65,13 @@ Promise<bool> CompetenceDialogPlayer::StartDialog(int dialogId, const Ref<RawIma
     for (auto& actor : cachedActors) names.push_back(actor->Name());
     Console::Log("Starting competence dialog with id: " + std::to_string(dialogId) +
                  " and cached actors: " + Join(", ", names));
+    const Vector2 room = GetScreenRect(*container).Size();
     if (!characterRenderTexture) {
-        const Vector2 size = GetScreenRect(*container).Size();
-        characterRenderTexture = New<RenderTexture>(size.x, size.y, 24);
+        characterRenderTexture = New<RenderTexture>(room.x, room.y, 24);
         characterCamera->SetTarget(characterRenderTexture);
-        // On a phone it sees as many people side by side as it is meant to see above each other.
-        if (const float ratio = size.x / size.y; ratio < 1)
-            characterCamera->SetFieldOfView(
-                2 * ToDegrees(std::atan(std::tan(ToRadians(characterCamera->FieldOfView() / 2)) / ratio)));
+        fieldOfView = characterCamera->FieldOfView();
     }
+    FitView(room);
     auto wanted = Dialogs::GetDialog(dialogId);
     if (!wanted) {
         Console::Error("Cannot start dialog, it is null!", this);
@@ -89,6 +87,18 @@ Promise<bool> CompetenceDialogPlayer::StartDialog(int dialogId, const Ref<RawIma
     EyesAndHead::SetPlayer(GetLookAt()); // through which the learner sees them
     return ShowBackground(backgroundImage.empty() ? "DialogBackground" : backgroundImage)
         .Then(this, [this, cachedActors] { return DoStartDialog(cachedActors); });
+}
+
+void CompetenceDialogPlayer::FitView(Vector2 room) {
+    const Vector2 picture = characterRenderTexture->Size();
+    const float ratio = room.x / room.y;
+    // On a phone it sees as many people side by side as it is meant to see above each other.
+    const float narrower = std::min(ratio, 1.0f);
+    // Of a picture that was made before the screen was turned, only a part is shown: this much of its height.
+    const float shown = std::min(picture.x / picture.y / ratio, 1.0f);
+    characterCamera->SetFieldOfView(2 *
+                                    ToDegrees(std::atan(std::tan(ToRadians(fieldOfView / 2)) / (narrower * shown))));
+    GetComponent<DynamicDialogBackground>()->FindScale();
 }
 
 Promise<> CompetenceDialogPlayer::ShowBackground(const std::string& name) {

@@ -41,6 +41,8 @@ protected:
     void OnDestroyed() override;
 
 private:
+    /// So that the people are as large as they are meant to be in a room of that size.
+    void FitView(Vector2 room);
     Promise<> ShowBackground(const std::string& name);
     Promise<bool> DoStartDialog(const BigAssets& cachedActors);
     /// The actor, ready to take its place; none when nobody can be had.
@@ -55,7 +57,8 @@ private:
     std::vector<Ref<SceneObject>> characterSpawnPositions; ///< taken in turn by several
 
     Ref<RenderTexture> characterRenderTexture;
-    Ref<Dialog> dialog; ///< none while nobody is on the stage
+    float fieldOfView = 0; ///< that the camera has where the screen is wider than high
+    Ref<Dialog> dialog;    ///< none while nobody is on the stage
     std::vector<Ref<Character>> dialogCharacters;
     /// Of universal actors: others have eyes for the learner alone.
     std::vector<Ref<EyesAndHead>> lookTargetControllers;
