@@ -62,10 +62,12 @@ TEST_F(PortraitTest, PointsStayWithThePageThatGaveThem) {
     points->Initialize();
     PlaySeries({"tf-fish-week", "in-allergens"});
     Tap("Answers/False");
+    Run(1); // or the next tap would be one on what was there before
     EventBus::Publish(New<FloatyNotification>("Correct! +25", std::nullopt));
-    Run(0.3);
+    Run(0.2);
     EXPECT_TRUE(points->Host().FindBelow<Text>());
-    Continue();
+    Click("Foot/Next");
+    Run(0.2);
     EXPECT_FALSE(points->Host().FindBelow<Text>());
 }
 
