@@ -1,5 +1,6 @@
 #include "minigames/PageFinger.h"
 
+#include "engine/ui/CanvasGroup.h"
 #include "minigames/PortraitTest.h"
 
 namespace merivo::portrait {
@@ -27,6 +28,28 @@ TEST_F(PageFingerTest, TheBestAndTheWorstRunLeaveNothingBehind) {
     const size_t before = Play(true);
     Play(false);
     EXPECT_EQ(Play(true), before);
+}
+
+TEST_F(PageFingerTest, WhoeverDoesAllOfItWrongSeesACheckMarkOnWhatIsRight) {
+    for (std::string name : {"mc-avocado", "mp-date-first", "ca-no-milk", "hs-cold", "bt-milk", "picture-cold",
+                             "co-change", "tx-salmon", "ch-age"}) {
+        PlaySeries({name});
+        PortraitHand hand{*this};
+        PageFinger finger(hand, false);
+        ASSERT_TRUE(RunUntil([&] {
+            if (host->ContinueText() == Texts::Get("btn_finish_last_task")) return true;
+            finger.Play(*host);
+            return false;
+        })) << name;
+        Run(4);
+        Look();
+        EXPECT_TRUE(std::ranges::any_of(Page()->Host().FindAllBelow<Image>(), [](auto& icon) {
+            return icon->GetSprite() == Resources::Load<Sprite>("Icons/Check") &&
+                   CanvasGroup::At(icon->Host()).alpha == 1;
+        })) << name;
+        EventBus::Publish(New<MinigameQuitMessage>());
+        Run(0.5);
+    }
 }
 
 /// What the bar of a quiz counts up to.

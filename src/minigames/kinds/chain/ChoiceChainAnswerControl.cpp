@@ -38,6 +38,8 @@ Ref<Tween> ChoiceChainAnswerControl::SetColor(Color color, float duration) {
     return (hasImage ? frame : background)->Fill(color, duration);
 }
 
+void ChoiceChainAnswerControl::ShowMissed() { background->ShowMissed(); }
+
 Ref<Button> ChoiceChainAnswerControl::GetButton() const { return Host().FindBelow<Button>(Inactive::Include); }
 
 void ChoiceChainAnswerControl::DisableInput() {

@@ -24,6 +24,8 @@ public:
     Ref<Sprite> AnswerImage() const { return answerImage; }
     bool HasImage() const { return hasImage; }
     Ref<Tween> SetColor(Color color, float duration);
+    /// That it was right, and the learner didn't take it.
+    void ShowMissed();
 
     Event<>& Click() { return click; }
     void OnClick();

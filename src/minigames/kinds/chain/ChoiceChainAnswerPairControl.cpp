@@ -83,7 +83,8 @@ void ChoiceChainAnswerPairControl::GiveFeedback(const Ref<ChoiceChainAnswerContr
     if (!isCorrect)
         sequence->Join(incorrectAnswer->SetColor(ThemeColors::Negative(), toSee))
             ->AppendInterval(toNotice)
-            ->Append(correctAnswer->SetColor(grayColor, toFade));
+            ->Append(correctAnswer->SetColor(grayColor, toFade))
+            ->AppendCallback(Bind(this, [this] { correctAnswer->ShowMissed(); }));
     sequence->Append(Go(layout, &ChoiceChainRowLayout::Gathering, &ChoiceChainRowLayout::SetGathering, Ease::InOutQuad))
         ->Join(Go(layout, &ChoiceChainRowLayout::Exit, &ChoiceChainRowLayout::SetExit, Ease::InQuad))
         ->Join(TweenAlpha(midArrowsCanvasGroup, 0, SpawnAnimationDuration)->SetEase(Ease::OutQuad))

@@ -138,6 +138,7 @@ void CodeInputMinigameElementControl::ShowCorrect() {
         if (answerElements[i]) answerElements[i]->SetText(correctAnswer.substr(i, 1));
     SetStatus(true);
     Look()->Reset(); // the mark was for what was typed
+    Look()->ShowMissed();
 }
 
 Ref<AnswerLook> CodeInputMinigameElementControl::Look() const {

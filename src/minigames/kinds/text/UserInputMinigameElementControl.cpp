@@ -108,7 +108,7 @@ Routine UserInputMinigameElementControl::ShowCorrectAnswer() {
     }
     // The mark was for what was written.
     showIncorrect.Set(this, false);
-    if (submitButton) submitButton->Fade(0);
+    if (submitButton) submitButton->ShowMissed();
     if (auto look = inputField->GetComponent<AnswerLook>()) look->ShowMissed();
     co_await Wait::Seconds(0.3);
     const auto labels = inputField->Host().FindAllBelow<TextGraphic>();
