@@ -75,11 +75,11 @@ TEST_F(FloatingTextTest, ALossGoesBeforeItSinksOntoTheNextText) {
     };
     say("Loss", -5, 150);
     say("Next", 5, 90);
-    Run(0.1);
-    EXPECT_EQ(Shown().size(), 1u);
-    Run(0.25);
-    ASSERT_EQ(Shown().size(), 1u);
-    EXPECT_NE(Shown()[0]->GetText().find("Next"), std::string::npos);
+    auto isNext = [&] { return Shown().size() == 1 && Shown()[0]->GetText().find("Next") != std::string::npos; };
+    ASSERT_TRUE(RunUntil([&] {
+        EXPECT_LE(Shown().size(), 1u);
+        return isNext();
+    }));
 }
 
 TEST_F(FloatingTextTest, ALossSinksInItsColour) {

@@ -132,7 +132,7 @@ void FloatyNotificationHandler::MakeRoomFor(const SceneObject& text) {
         if (!loss) return true;
         const Vector2 way = GetScreenRect(*loss->Rect()).Center() - place.Center();
         if (std::abs(way.x) > place.Size().x || std::abs(way.y) > 2 * place.Size().y) return false;
-        TakeAway(loss);
+        Destroy(loss); // shrinking, it would still be there when the other one is
         return true;
     });
 }

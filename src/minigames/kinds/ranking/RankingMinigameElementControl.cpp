@@ -1,6 +1,8 @@
 #include "minigames/kinds/ranking/RankingMinigameElementControl.h"
 
+#include "engine/drawing/Screen.h"
 #include "engine/ui/CanvasGroup.h"
+#include "foundation/extensions/Rects.h"
 #include "minigames/portrait/pages/MediaPanel.h"
 
 namespace merivo::portrait {
@@ -59,6 +61,17 @@ bool RankingMinigameElementControl::Continue(VerticalMinigameHandlerPanel& host,
     return true;
 }
 
+/// At the end of the row, between it and the one above: there are the fewest words. Texts float above a finger, and
+/// none is here.
+static EventLocation PlaceForPoints(const RankTextAlternativeButton& row) {
+    constexpr float aboveFinger = 45, inset = 80;
+    const Rect box = GetScreenRect(*row.Host().Rect());
+    const bool endsAtLeft = row.Host().Rect()->MirrorsContent();
+    const float density = Screen::Density(), end = endsAtLeft ? box.Min().x : box.Max().x;
+    return EventLocation::Screen({end + (endsAtLeft ? inset : -inset) * density,
+                                  QuestionPanel::GetEventPosition(row).y - aboveFinger * density});
+}
+
 Routine RankingMinigameElementControl::CheckAnswers() {
     const auto rows = rankList->Buttons();
     const int right = static_cast<int>(
@@ -69,7 +82,7 @@ Routine RankingMinigameElementControl::CheckAnswers() {
         if (!row) continue;
         Console::Guard(this, [&] {
             row->ShowCorrectHint();
-            ScoreAbove(*row, row->IsInPlace(), row->Answer()->CompetenceAnswer());
+            Score(row->IsInPlace(), PlaceForPoints(*row), row->Answer()->CompetenceAnswer());
         });
     }
     co_await Wait::Seconds(ScoringInterval);

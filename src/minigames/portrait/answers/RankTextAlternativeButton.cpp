@@ -15,6 +15,7 @@ namespace merivo::portrait {
 void RankTextAlternativeButton::Describe(TypeBuilder<RankTextAlternativeButton>& type) {
     type.Needs<AnswerLook>()
         .Field("answerTextField", &RankTextAlternativeButton::answerTextField)
+        .Field("result", &RankTextAlternativeButton::result)
         .Field("grip", &RankTextAlternativeButton::grip)
         .Refers(&RankTextAlternativeButton::startDrag)
         .Refers(&RankTextAlternativeButton::drag)
@@ -157,7 +158,8 @@ void RankTextAlternativeButton::Lower() {
 }
 
 void RankTextAlternativeButton::ShowCorrectHint() {
-    AnswerLook::SetClass(*answerTextField, AnswerLook::StatusClass(IsInPlace()));
+    if (result) result->Host().SetActive(true);
+    AnswerLook::SetClass(result ? *result : *answerTextField, AnswerLook::StatusClass(IsInPlace()));
     auto look = GetComponent<AnswerLook>();
     look->HideSign();
     if (IsInPlace()) look->Mark(true); // the others go to their places

@@ -5,6 +5,7 @@
 #include "minigames/portrait/answers/QuizButton.h"
 
 namespace merivo {
+class Graphic;
 class RichTextUi;
 class UiRect;
 }
@@ -86,6 +87,7 @@ private:
     void Lower();
 
     Ref<RichTextUi> answerTextField;
+    Ref<Graphic> result; ///< has the colour of the result; without it, the words have
     Ref<UiRect> grip;
     Event<int> startDrag, drag, endDrag, tapped;
     StringObservable rank;
