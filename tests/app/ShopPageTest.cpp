@@ -124,7 +124,7 @@ TEST_F(ShopPageTest, NobodyTalksOnAfterADialogue) {
     TapPerson("Grace");
     auto voice = Character::Tracker::Get("Grace")->GetComponent<AudioSource>();
     ASSERT_TRUE(RunUntil([&] { return voice->IsPlaying(); })); // however late it is decoded
-    DialogManager::Instance()->EndDialog(); // before anybody has heard a word
+    DialogManager::Instance()->EndDialog();                    // before anybody has heard a word
     Run(0.1);
     EXPECT_FALSE(voice->IsPlaying());
 }
