@@ -139,6 +139,8 @@ TEST_F(LandscapePanelsTest, AStatementIsTrueOrFalse) {
         EXPECT_NEAR(color("True").r, answer ? 0.4 : 1, 0.01) << "a wrong pick turns grey";
         EXPECT_NEAR(color("False").a, answer ? 0.4 : 1, 0.01);
         EXPECT_NEAR(color("False").r, 1, 0.01);
+        EXPECT_EQ(Part("TrueFalse/Halves/Column/Answers/Buttons/False/Missed")->IsActive(), answer)
+            << "what is right has a check mark";
         Click("TrueFalse/Halves/Column/Answers/Buttons/Next/Button");
         EXPECT_EQ(End(), answer ? 0 : 100);
     }

@@ -24,7 +24,11 @@ void SelectableTrueFalseAnswer::OnInitialize() {
 }
 
 void SelectableTrueFalseAnswer::Reveal(bool isCorrect, bool isPicked) {
-    if (auto look = GetComponent<portrait::AnswerLook>()) isPicked ? look->Mark(isCorrect) : look->HideSign();
+    if (auto look = GetComponent<portrait::AnswerLook>()) {
+        if (isPicked) look->Mark(isCorrect);
+        else if (isCorrect) look->ShowMissed();
+        else look->HideSign();
+    }
     const bool isMistake = isPicked && !isCorrect;
     if (isMistake) SetIndicatorTextColor(Color::White());
     if (!background) return;
