@@ -294,9 +294,13 @@ TEST_F(LandscapePanelsTest, CardsAreSortedToTwoSides) {
     Drag(first, Middle(Part(element->IsRight(first->Data()) ? "Swipe/Area/Left" : "Swipe/Area/Right")->Rect()));
     EXPECT_THAT(scores, ElementsAre(-5));
     while (!falling()) Step();
-    const std::string side = element->IsRight(falling()->Data()) ? "Right" : "Left";
+    const auto missed = falling()->Data();
+    const std::string side = element->IsRight(missed) ? "Right" : "Left";
     while (scores.size() < 2) Step();
-    EXPECT_TRUE(Part("Swipe/Area/" + side + "/Missed")->IsActive()) << "where it belonged";
+    Look();
+    auto shown = Part("Swipe/Area/" + side + "/Missed");
+    EXPECT_TRUE(shown->IsActive()) << "where it belonged";
+    EXPECT_EQ(shown->FindBelow<RichTextUi>()->GetText(), missed->alternative.text.Value()) << "and not the next one";
     for (size_t count = 3; count <= 8; count++) {
         while (!falling()) Step();
         bool isRight = element->IsRight(falling()->Data());

@@ -213,7 +213,7 @@ void SwipeMinigameSelectionView::OnAnswerBelowScreen(const Card& card) {
     auto& element = swipeMinigamePanel->CurrentElement();
     MinigameScorer::ScoreAndTrackAnswer(false, element, card->Data(),
                                         EventLocation::Screen(Vector2{Screen::Size().x * 0.5f, 20}));
-    if (element) TargetAt(element->left.IsContained(card->Data()))->ShowMissed();
+    if (element) TargetAt(element->left.IsContained(card->Data()))->ShowMissed(card->Media());
     card->wasAnsweredCorrectly = false;
     answeredCount++;
     CheckIfFinished();

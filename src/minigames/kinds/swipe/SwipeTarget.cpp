@@ -12,6 +12,7 @@ void SwipeMinigameTarget::Describe(TypeBuilder<SwipeMinigameTarget>& type) {
     type.Field("gradientBack", &SwipeMinigameTarget::gradientBack)
         .Field("crossHair", &SwipeMinigameTarget::crossHair)
         .Field("image", &SwipeMinigameTarget::image)
+        .Field("missedCard", &SwipeMinigameTarget::missedCard)
         .Refers(&SwipeMinigameTarget::view)
         .Refers(&SwipeMinigameTarget::crosshairFlashing)
         .Refers(&SwipeMinigameTarget::gradient);
@@ -53,8 +54,10 @@ Ref<Tween> SwipeMinigameTarget::Tint(Color color, float seconds) {
     return gradient = TweenColor(gradientBack, color, seconds);
 }
 
-void SwipeMinigameTarget::ShowMissed() {
-    if (auto look = GetComponent<portrait::AnswerLook>()) look->ShowMissedBriefly();
+void SwipeMinigameTarget::ShowMissed(const merivo::MediaElement& card) {
+    constexpr double toRead = 1.6;
+    if (missedCard) missedCard->PopulateWith(card);
+    if (auto look = GetComponent<portrait::AnswerLook>()) look->ShowMissedBriefly(toRead);
 }
 
 void SwipeMinigameTarget::Flash(bool isRight) {

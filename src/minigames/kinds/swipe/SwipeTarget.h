@@ -26,8 +26,8 @@ public:
     void DoNormalGradient() { Tint(OriginalColor, 0.2f); }
     void ShowGreenGradient();
     void ShowRedGradient();
-    /// A card that nobody sorted belonged here.
-    void ShowMissed();
+    /// This card belonged here, and nobody sorted it. Its side shows it, since the next one is on its way by then.
+    void ShowMissed(const merivo::MediaElement& card);
 
     void SetView(const Ref<SwipeMinigameSelectionView>& value) { view = value; }
 
@@ -45,6 +45,7 @@ private:
 
     Ref<Image> gradientBack, image;
     Ref<CanvasGroup> crossHair;
+    Ref<MediaElementView> missedCard;
     Ref<SwipeMinigameSelectionView> view;
     bool hovered = false;
     std::optional<bool> indicated; ///< what the indicator shows, or is on its way to

@@ -105,19 +105,18 @@ void AnswerLook::Mark(bool isRight) {
 void AnswerLook::MarkBriefly(bool isRight) {
     Reset();
     Mark(isRight);
-    ResetSoon();
+    ResetSoon(ToSee);
 }
 
-void AnswerLook::ShowMissedBriefly() {
+void AnswerLook::ShowMissedBriefly(double seconds) {
     Reset();
     ShowMissed();
-    ResetSoon();
+    ResetSoon(seconds);
 }
 
-void AnswerLook::ResetSoon() {
-    constexpr double toSee = 0.8;
+void AnswerLook::ResetSoon(double seconds) {
     if (end) end->Cancel();
-    end = Execute::Delayed(toSee, Bind<&AnswerLook::Reset>(this));
+    end = Execute::Delayed(seconds, Bind<&AnswerLook::Reset>(this));
 }
 
 void AnswerLook::Number(int value) {

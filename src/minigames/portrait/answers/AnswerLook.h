@@ -36,7 +36,7 @@ public:
     void ShowMissed();
     // The same for a moment, where more answers follow.
     void MarkBriefly(bool isRight);
-    void ShowMissedBriefly();
+    void ShowMissedBriefly(double seconds = ToSee);
     /// In place of a mark: what belongs together has the same one.
     void Number(int value);
     /// As it was before it had a mark, or was shown to be learnt.
@@ -58,7 +58,8 @@ protected:
     void Created() override { Reset(); }
 
 private:
-    void ResetSoon();
+    static constexpr double ToSee = 0.8;
+    void ResetSoon(double seconds);
 
     Ref<Graphic> ground;
     std::vector<Ref<Graphic>> content;
