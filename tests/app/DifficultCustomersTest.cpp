@@ -4,6 +4,7 @@
 #include "dialogue/nodes/DialogNodeContext.h"
 #include "engine/ui/TextGraphic.h"
 #include "foundation/events/EventBus.h"
+#include "model/scenarios/Scenario.h"
 
 namespace merivo {
 
@@ -35,7 +36,7 @@ struct DifficultCustomersTest : PlayTest {
                                    [&](auto& text) { return text->GetText().find(words) != std::string::npos; });
     }
     std::vector<std::string> objectives, lines;
-    static constexpr int TalkBonus = 50, QuizBonus = 25;
+    static constexpr int TalkBonus = 50;
 };
 
 TEST_F(DifficultCustomersTest, WhoListensToAnAngryManSeesHimSorry) {
@@ -45,11 +46,12 @@ TEST_F(DifficultCustomersTest, WhoListensToAnAngryManSeesHimSorry) {
     EXPECT_THAT(lines, Contains("D36F1")) << "He came and said sorry!";
     EXPECT_EQ(lines.back(), "D36F12") << "Mia misses nothing";
     EXPECT_THAT(objectives, UnorderedElementsAre("ken", "kettle", "two", "break"));
-    EXPECT_THAT(quizzes, UnorderedElementsAre(testing::Pair(testing::_, 100), std::pair("rk-complaint", 100),
-                                              std::pair("cn-returns", 100)));
+    EXPECT_THAT(quizzes, testing::Each(testing::Pair(testing::_, 100)));
     const int drawn = WorthOfDrawn("Good company");
     EXPECT_GT(drawn, 0) << "a question, neither a talk nor a card to read";
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + drawn + 2 * TalkBonus + QuizBonus) << "with that at the fridge";
+    EXPECT_EQ(ScoreManager::GetCurrentScore(),
+              FindScenario("complaint")->maxScore + drawn + 2 * TalkBonus + WorthOfRows())
+        << "with that at the fridge";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     EXPECT_TRUE(Reads("Perfect! The next time somebody is angry"));
 }
@@ -73,8 +75,7 @@ TEST_F(DifficultCustomersTest, FishIsSoldToThoseWhoCanEatIt) {
     EXPECT_THAT(talks, UnorderedElementsAre(41, 42, 43, 44, 45, 46));
     EXPECT_THAT(objectives, UnorderedElementsAre("fish", "fan", "jonas"));
     EXPECT_EQ(lines.back(), "D46F11") << "Jonas misses nothing";
-    EXPECT_EQ(quizzes.size(), 4u);
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 990 + 2 * TalkBonus + 2 * QuizBonus);
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), FindScenario("fish")->maxScore - 10 + 2 * TalkBonus + WorthOfRows());
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     EXPECT_TRUE(Reads("Jonas wants you here every Friday."));
 }

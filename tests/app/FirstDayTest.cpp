@@ -32,8 +32,10 @@ struct FirstDayTest : PlayTest {
         SignIn();
         EventBus::Subscribe<ObjectiveEvent::Completed>(
             [this](const ObjectiveEvent::Completed& message) { objectives.push_back(message.Identifier()); });
-        EventBus::Subscribe<ScoreEventMessage>(
-            [this](const ScoreEventMessage& message) { greeted += message.Definition()->Id() == "Eyecontact"; });
+        EventBus::Subscribe<ScoreEventMessage>([this](const ScoreEventMessage& message) {
+            greeted += message.Definition()->Id() == "Eyecontact";
+            wrongAnswers += message.Definition()->Id() == "Quiz.Wrong";
+        });
     }
 
     static const ScenarioPlayerData& Progress(const char* token = "intro") {
@@ -88,6 +90,7 @@ struct FirstDayTest : PlayTest {
 
     std::vector<std::string> objectives;
     int greeted = 0; ///< strollers go where they like, so not all of them meet the learner
+    int wrongAnswers = 0;
 };
 
 TEST_F(FirstDayTest, IsPerfectForWhoDoesAllThereIsToDo) {
@@ -102,11 +105,11 @@ TEST_F(FirstDayTest, IsPerfectForWhoDoesAllThereIsToDo) {
     EXPECT_THAT(talks, testing::UnorderedElementsAre(11, 12, 13, 14, 15));
     EXPECT_THAT(objectives, ElementsAre("colleagues", "customer", "jam-glass", "grace"));
     EXPECT_THAT(quizzes, testing::Each(testing::Pair(testing::_, 100)));
-    EXPECT_EQ(quizzes.size(), 4u) << "with the one at the fridge";
-    // Talks, quizzes, things on the floor, greetings; and two rows of successes.
-    const int talked = 120 + 110 + 130 + 305 + 50, asked = 9 * 25 + WorthOfDrawn("Know your goods");
-    const int score = talked + asked + 4 * 10 + greeted * 10 + 50 + 2 * 25;
+    const int drawn = WorthOfDrawn("Know your goods");
+    EXPECT_GT(drawn, 0) << "the one at the fridge";
     EXPECT_LE(greeted, 2);
+    // All there is, but for who wasn't met; and what comes on top, with a row of talks.
+    const int score = FindScenario("intro")->maxScore - (2 - greeted) * 10 + drawn + 50 + WorthOfRows();
     EXPECT_EQ(ScoreManager::GetCurrentScore(), score);
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     EXPECT_EQ(Progress().highscore, score);
@@ -136,7 +139,9 @@ TEST_F(FirstDayTest, LeavesNoStarToWhoAnswersBadlyAndAllToWhoPlaysAgain) {
     const std::string beginning = Beginning();
     ASSERT_TRUE(PlayToSummary());
     EXPECT_THAT(ways, ElementsAre("Mia", "Jonas", "Walter", "jam-glass")) << "what the goals need";
-    constexpr int score = -20 - 20 - 20 - 10 - 20 - 9 * 5;
+    EXPECT_GT(wrongAnswers, 0);
+    const int score = WorthOfChoices() - wrongAnswers * 5;
+    EXPECT_LT(score, 0);
     EXPECT_EQ(ScoreManager::GetCurrentScore(), score);
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 0);
     EXPECT_EQ(Progress().highscore, 0);

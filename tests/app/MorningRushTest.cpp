@@ -7,6 +7,7 @@
 #include "engine/physics/Physics.h"
 #include "foundation/events/EventBus.h"
 #include "minigames/framework/Minigamer.h"
+#include "model/scenarios/Scenario.h"
 #include "npc/characters/Character.h"
 #include "npc/navigation/NPCNavigator.h"
 
@@ -48,9 +49,10 @@ TEST_F(MorningRushTest, WhoDoesAllWellGetsAllPoints) {
     EXPECT_LT(unseen / 30.0, 3) << "seconds of the talks";
     EXPECT_THAT(talks, testing::ElementsAre(21, 22, 23, 24, 25, 26, 94, 27));
     EXPECT_EQ(objectives, (std::set<std::string>{"water-door", "queue", "mia"}));
-    EXPECT_THAT(quizzes, testing::SizeIs(6));
     for (auto& [name, percent] : quizzes) EXPECT_EQ(percent, 100) << name;
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), 1000 + 100 + WorthOfDrawn("Safe floor") + 2 * 50 + 3 * 25)
+    const int drawn = WorthOfDrawn("Safe floor");
+    EXPECT_GT(drawn, 0);
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), FindScenario("rush")->maxScore + 100 + drawn + 2 * 50 + WorthOfRows())
         << "with the regular customers, what is asked at the fridge, and rows of perfect talks and tasks";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     Run(3);

@@ -207,6 +207,12 @@ static int ValueOf(const DialogNode& node) {
     return sum;
 }
 
+int PlayTest::WorthOfChoices() const {
+    int sum = 0;
+    for (auto& choice : choices) sum += ValueOf(*choice);
+    return sum;
+}
+
 bool PlayTest::ChooseLine() {
     Ref<SelectableDialogNodeAlternative> best;
     for (auto& line : Scenes::FindAllActive<SelectableDialogNodeAlternative>()) {

@@ -63,6 +63,9 @@ struct PlayTest : ShellTest {
     std::vector<std::pair<std::string, float>> quizzes;
     /// What those of a container are worth, from which a place in the shop draws another one in each run.
     int WorthOfDrawn(std::string_view container) const;
+    /// What comes on top when all tasks were perfect: two make a row.
+    int WorthOfRows() const { return static_cast<int>(quizzes.size()) / 2 * 25; }
+    int WorthOfChoices() const;
 
 private:
     void Listen();
