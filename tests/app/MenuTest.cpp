@@ -143,7 +143,7 @@ TEST_F(MenuTest, ASummaryGivesTheStarsOneAfterTheOther) {
     SignIn();
     Tap(FirstCard);
     ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario" && !LoadingScreen::IsShown(); }));
-    ScoreManager::SetScore(820);
+    ScoreManager::SetScore(ScenarioData::Data()->GetScenario("intro")->maxScore * 9 / 10);
     ModuleManager::ExitToSummary();
     const std::string card = "Menu/Area/SummaryPanel/Card/";
     auto size = [&](const std::string& part) { return Ui(card + part)->LocalScale().x; };
