@@ -1,6 +1,7 @@
 #include "Control.h"
 
 #include <fnmatch.h>
+#include <zlib.h>
 
 #include <ctime>
 #include <set>
@@ -36,6 +37,22 @@ static std::chrono::milliseconds Seconds(const Json& effect, const char* name) {
     return std::chrono::milliseconds(static_cast<int64_t>(effect.value(name, 0.0) * 1000));
 }
 
+static void Compress(Response& response) {
+    z_stream stream{};
+    constexpr int gzip = 16;
+    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, MAX_WBITS + gzip, MAX_MEM_LEVEL, Z_DEFAULT_STRATEGY);
+    std::string packed(deflateBound(&stream, response.body.size()), '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(response.body.data());
+    stream.avail_in = static_cast<uInt>(response.body.size());
+    stream.next_out = reinterpret_cast<Bytef*>(packed.data());
+    stream.avail_out = static_cast<uInt>(packed.size());
+    deflate(&stream, Z_FINISH);
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
+    response.body = std::move(packed);
+    response.headers.emplace_back("Content-Encoding", "gzip");
+}
+
 Response Control::Disturb(const Request& request, const std::function<Response()>& carryOut) {
     auto failure = failures.begin();
     while (failure != failures.end() && (fnmatch(failure->method.c_str(), request.method.c_str(), 0) != 0 ||
@@ -52,6 +69,7 @@ Response Control::Disturb(const Request& request, const std::function<Response()
     Response response = effect.contains("status") || effect.contains("body")
                             ? Response{.status = effect.value("status", 200), .body = effect.value("body", "")}
                             : carryOut();
+    if (effect.value("compressed", false)) Compress(response);
     response.delay = Seconds(effect, "delay");
     if (effect.value("held", false)) response.isHeld = isHolding;
     if (effect.contains("cutAfter")) response.cutAfter = effect["cutAfter"].get<size_t>();

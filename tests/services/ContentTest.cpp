@@ -193,6 +193,23 @@ TEST_F(ContentTest, ATextThatIsNotAsAnnouncedIsUsedAndAskedForAgain) {
     EXPECT_THAT(Fetched(), IsEmpty()) << "it is whole";
 }
 
+TEST_F(ContentTest, WhatComesCompressedIsKeptAsItIs) {
+    const std::string picture = *Files::Read(DemoServer::DemoProduct() / "pages/avatars/fox.png");
+    server.Write("content/A.txt", "a");
+    server.Write("content/Fox.png", picture);
+    server.Write("content/Clip.mp4", "frames");
+    server.Fail({.path = "/content/*", .compressed = true});
+    for (auto fetched : {3u, 0u}) {
+        Start();
+        EXPECT_EQ(Text("A"), "a");
+        EXPECT_TRUE(Settled(VersionedTexture::Get("Fox")).IsResolved());
+        Settled(VersionedVideo::Cache("Clip"));
+        EXPECT_EQ(Fetched().size(), fetched) << "none twice, as if it had another size than announced";
+    }
+    EXPECT_EQ(Files::Read(Cached("Fox.png")), picture);
+    EXPECT_EQ(Files::Read(Cached("Clip.mp4")), "frames");
+}
+
 TEST_F(ContentTest, OnlyAuthorsGetWhatIsPublishedWhileTheAppRuns) {
     server.Write("content/Old/A.txt", "a");
     for (bool isAuthor : {false, true}) {

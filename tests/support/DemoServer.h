@@ -31,7 +31,8 @@ public:
         std::optional<std::string> body = {};
         bool silent = false; // no answer at all, the connection stays open
 
-        // The request is carried out, but its answer comes late, or only in part.
+        // The request is carried out, but its answer comes in another form, late, or only in part.
+        bool compressed = false;               // with gzip
         double delay = 0;                      // seconds
         bool held = false;                     // until Release, however slow the machine is
         std::optional<size_t> cutAfter = {};   // bytes of the body; with 0 not even the status arrives

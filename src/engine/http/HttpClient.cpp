@@ -152,7 +152,7 @@ void Transfer::Begin() {
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_TCP_KEEPALIVE, 1L);
     set(CURLOPT_BUFFERSIZE, 128L << 10);
-    set(CURLOPT_ACCEPT_ENCODING, ""); // all that curl can unpack: some servers compress without being asked
+    set(CURLOPT_ACCEPT_ENCODING, ""); // what curl can unpack: a server that isn't told may compress as it likes
     set(CURLOPT_CONNECTTIMEOUT, 30L);
     // Looking up a host's name can take 20 s, and nobody can end that: whoever gives up or leaves goes on without.
     set(CURLOPT_QUICK_EXIT, 1L);
@@ -267,6 +267,7 @@ bool Transfer::AddBody(std::string_view data) {
     if (request->received == 0) {
         curl_off_t size = 0;
         curl_easy_getinfo(curl.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
+        if (request->headers.contains("content-encoding")) size = 0; // that of the compressed answer
         request->expected = static_cast<double>(size > 0 ? size : request->settings.expectedSize);
     }
     request->received += static_cast<double>(data.size());
