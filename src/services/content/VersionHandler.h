@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/promises/Promise.h"
-#include "services/content/VersionedResources.h"
+#include "services/content/ContentSteps.h"
 #include "services/content/Versions.h"
 
 namespace merivo {
@@ -12,7 +11,7 @@ enum class DebugLevel;
 
 /// Knows which versions of the content the server has, and which of them lie on this device. `VersionedText` and its
 /// siblings bring the content itself.
-class VersionHandler {
+class VersionHandler : public ContentSteps {
 public:
     /// The one that this app takes its bundles for.
     static constexpr AssetBundleBuildTarget BuildTarget = AssetBundleBuildTarget::Android;
@@ -83,50 +82,13 @@ public:
     /// Empty when the server has none.
     static std::string GetUrl(const std::string& name, const std::string& language);
 
-    // The content itself, in the learner's language. Without a callback a sound or a bundle only goes into the cache.
-    static Promise<std::string> GetText(const std::string& name) { return VersionedText::Get(name); }
-    static void GetText(const std::string& name, VersionedText::Callback callback);
-    static void GetText(const Ref<VersionedText>& resource);
-    static Promise<Ref<Texture>> GetTexture(const std::string& name) { return VersionedTexture::Get(name); }
-    static void GetTexture(const std::string& name, VersionedTexture::Callback callback);
-    static void GetTexture(const Ref<VersionedTexture>& resource);
-    static Promise<Ref<AudioClip>> GetAudioClip(const std::string& name) { return VersionedAudioClip::Get(name); }
-    static void GetAudioClip(const std::string& audioName, VersionedAudioClip::Callback callback);
-    static void GetAudioClip(const Ref<VersionedAudioClip>& resource);
-    static Promise<Ref<AssetBundleProxy>> GetAssetBundle(const std::string& name) {
-        return VersionedAssetBundle::Get(name);
-    }
-    static void GetAssetBundle(const std::string& name, VersionedAssetBundle::Callback callback);
-    static void GetAssetBundle(const Ref<VersionedAssetBundle>& resource);
+    // Videos, in the learner's language. What isn't found answers with an empty place.
     static Promise<std::string> GetVideo(const std::string& name) { return VersionedVideo::Get(name); }
     static void GetVideo(const std::string& name, VersionedVideo::Callback callback);
     static void GetVideo(const Ref<VersionedVideo>& resource);
-
-    // Single steps, once the manifests are there. What isn't found answers with none, but for the package, where the
-    // result says so.
-    static void GetTextFromServer(const Ref<VersionedText>& resource);
-    static void GetTextFromDisk(const Ref<VersionedText>& resource, bool fallbackToWeb);
-    static bool GetTextFromResources(const Ref<VersionedText>& resource);
-    static void GetTextFromStreamingAssets(const Ref<VersionedText>& resource);
-    static void DownloadText(const Ref<VersionedText>& resource);
-    static void GetTextureFromServer(const Ref<VersionedTexture>& resource);
-    static void GetTextureFromDisk(const Ref<VersionedTexture>& resource, bool fallbackToWeb);
-    static bool GetTextureFromResources(const Ref<VersionedTexture>& resource);
-    static void GetTextureFromStreamingAssets(const Ref<VersionedTexture>& resource);
-    static void DownloadTexture(const Ref<VersionedTexture>& resource);
-    static void GetAudioClipFromServer(const Ref<VersionedAudioClip>& resource);
-    static void GetAudioFromDisk(const Ref<VersionedAudioClip>& resource, bool fallbackToWeb);
-    static bool GetAudioClipFromResources(const Ref<VersionedAudioClip>& resource);
-    static void GetAudioClipFromStreamingAssets(const Ref<VersionedAudioClip>& resource);
-    static void DownloadAudioClip(const Ref<VersionedAudioClip>& resource);
-    static void DownloadAudioClipFromDisk(const Ref<VersionedAudioClip>& resource, const std::string& file);
-    static void DownloadAssetBundle(const Ref<VersionedAssetBundle>& resource);
-    static void DownloadAssetBundleFromDisk(const Ref<VersionedAssetBundle>& resource, bool fallbackToWeb);
     static void GetVideoFromServer(const Ref<VersionedVideo>& resource);
     static void GetVideoFromDisk(const Ref<VersionedVideo>& resource, bool fallbackToWeb);
     static void GetVideoFromStreamingAssets(const Ref<VersionedVideo>& resource);
-    /// Who waits for it is told at once where to play it from.
-    static Promise<> DownloadVideo(const Ref<VersionedVideo>& resource);
     /// Rejects with an InvalidResourceException when the device has the newest version already.
     static Promise<> CacheVideo(const std::string& name, const std::string& language);
     /// The listener also gets the file that was looked for.

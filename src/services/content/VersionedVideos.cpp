@@ -111,19 +111,19 @@ static MissingResourceException NoSuchVideo() {
     return MissingResourceException("No server resource for: Core.Utilities.VersionedVideo");
 }
 
-Promise<> VersionHandler::DownloadVideo(const Ref<VersionedVideo>& resource) {
+Promise<> ContentSteps::DownloadVideo(const Ref<VersionedVideo>& resource) {
     if (App::Config::GetContentSource() != ContentSource::Server) {
-        resource->SetResource(GetDownloadUrl(*resource)); // it lies there already
+        resource->SetResource(VersionHandler::GetDownloadUrl(*resource)); // it lies there already
         return Promise<>::Resolved();
     }
-    auto* version = GetServerResourceVersion(*resource);
+    auto* version = VersionHandler::GetServerResourceVersion(*resource);
     if (!version) {
         resource->SetResource("");
         return Promise<>::Rejected(NoSuchVideo());
     }
     Promise<> download = FetchVideo(*version);
     resource->SetVersion(*version);
-    resource->SetResource(GetDownloadUrl(*version));
+    resource->SetResource(VersionHandler::GetDownloadUrl(*version));
     return download;
 }
 
