@@ -193,6 +193,33 @@ TEST_F(ContentTest, ATextThatIsNotAsAnnouncedIsUsedAndAskedForAgain) {
     EXPECT_THAT(Fetched(), IsEmpty()) << "it is whole";
 }
 
+TEST_F(ContentTest, ALoginPageIsNoTextAlsoWhenItTellsTheTime) {
+    server.Write("content/A.txt", "a");
+    Start();
+    for (std::string time : {"9:41", "9:42"})
+        server.Fail({.path = std::string(Folder) + "A.txt", .times = 1, .status = 200, .body = "<html>It's " + time});
+    EXPECT_EQ(Text("A"), "MissingResourceException");
+    EXPECT_EQ(Text("A"), "a");
+    LogsOnly({server.ContentRoot()});
+}
+
+TEST_F(ContentTest, HalfASoundIsNotKeptWhenTheNextHalfIsAnotherOne) {
+    const std::string sound = Beep(1);
+    server.Write("content/Hi.wav", sound.substr(0, 9000));
+    server.Write("content/Versions.xml", "<Versions><Version name='Hi' path='Hi.wav' versionnumber='1' size='" +
+                                             std::to_string(sound.size()) + "'/></Versions>");
+    server.Fail({.path = std::string(Folder) + "Hi.wav", .times = 1, .held = true});
+    Start();
+    auto half = VersionedAudioClip::Get("Hi");
+    EXPECT_TRUE(RunUntil([&] { return !Fetched().empty(); }));
+    server.Write("content/Hi.wav", sound.substr(0, 5000));
+    server.Release();
+    EXPECT_TRUE(Settled(half).IsRejected());
+    LogsOnly({server.ContentRoot()});
+    server.Write("content/Hi.wav", sound);
+    EXPECT_NEAR(Settled(VersionedAudioClip::Get("Hi")).Value()->Length(), 1, 0.01);
+}
+
 TEST_F(ContentTest, WhatComesCompressedIsKeptAsItIs) {
     const std::string picture = *Files::Read(DemoServer::DemoProduct() / "pages/avatars/fox.png");
     server.Write("content/A.txt", "a");

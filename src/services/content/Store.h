@@ -194,17 +194,27 @@ private:
     // A download.
 
     /// Where something else comes than was announced, it is asked for once more: the page of a proxy or half a file
-    /// rarely come twice.
+    /// rarely come twice, but what was published since does.
     static Promise<Ref<HttpRequest>> Fetch(const OrderRef& order, const ResourceVersion& version) {
         return Request(order, version)
             .Then([order, version](const Ref<HttpRequest>& first) {
                 const bool isRight = IsAsAnnounced(version, first->Body());
-                return isRight ? Promise<Ref<HttpRequest>>::Resolved(first) : Request(order, version);
+                return isRight ? Promise<Ref<HttpRequest>>::Resolved(first) : FetchAgain(order, version, first);
             })
             .Finally([order] {
                 order->request = nullptr;
                 Kind::TellOfDownload(order->name);
             });
+    }
+
+    /// Some servers add the time of day to each text, and its reader finds out whether it is good. Half a sound can be
+    /// played, and would be kept.
+    static Promise<Ref<HttpRequest>> FetchAgain(const OrderRef& order, const ResourceVersion& version,
+                                                const Ref<HttpRequest>& first) {
+        return Request(order, version).Then([first, version](const Ref<HttpRequest>& second) {
+            if (isText || IsAsAnnounced(version, second->Body()) || second->Body() == first->Body()) return second;
+            throw InvalidResourceException(second->Url() + " is something else each time");
+        });
     }
 
     static Promise<Ref<HttpRequest>> Request(const OrderRef& order, const ResourceVersion& version) {
