@@ -5,6 +5,7 @@
 #include "engine/files/Files.h"
 #include "engine/http/HttpRequest.h"
 #include "engine/resources/Resources.h"
+#include "foundation/execution/Execute.h"
 #include "services/backend/DataStore.h"
 #include "services/config/App.h"
 #include "services/config/DeveloperSettings.h"
@@ -256,6 +257,45 @@ TEST_F(ContentTest, ThereIsOneManifestForTheWholeRun) {
     HurryUntil([] { return false; }, 150);
     Settled(VersionHandler::Refresh());
     EXPECT_FALSE(VersionHandler::HasResourceVersion("B", ""));
+}
+
+TEST_F(ContentTest, AllThatWasMissedWaitsForANewManifestButNotForOneThatNeverComes) {
+    constexpr double untilItIsAskedAgain = 6;
+    auto pass = [&](double seconds) { HurryUntil([] { return false; }, seconds); };
+    Start();
+    for (auto name : {"A", "B", "C"}) EXPECT_EQ(Text(name), "MissingResourceException");
+    server.Write("content/A.txt", "a");
+    server.Write("content/B.txt", "b");
+    pass(untilItIsAskedAgain);
+    auto first = VersionedText::Get("A"), second = VersionedText::Get("B");
+    EXPECT_EQ(Settled(first).Value() + Settled(second).Value(), "ab");
+
+    server.Fail({.path = std::string(Folder) + "Versions.xml", .silent = true});
+    pass(untilItIsAskedAgain);
+    for (double patience : {20, 1}) {
+        auto missed = VersionedText::Get("C");
+        missed.MarkHandled();
+        EXPECT_TRUE(HurryUntil([&] { return !missed.IsPending(); }, patience)) << patience;
+    }
+    LogsOnly({"Resource '", "Failed to download 'versions'"});
+}
+
+/// It can take longer than the app waits until it asks again what there is.
+TEST_F(ContentTest, ATextThatNobodyCanReadIsFetchedOnceHoweverSlowly) {
+    Start();
+    EXPECT_EQ(Text("A"), "MissingResourceException");
+    server.Write("content/A.txt", "nonsense");
+    Resources::AddFolder(Files::DataFolder() + "/package");
+    Files::Write(Files::DataFolder() + "/package/Versioned/Texts/A.txt", "good");
+    HurryUntil([] { return false; }, 6);
+    auto read = VersionedText::Read("A", [](const std::string& text) {
+        return Execute::Promise::Wait(6).Then([text] {
+            if (text != "good") throw FormatException(text);
+        });
+    });
+    EXPECT_TRUE(HurryUntil([&] { return read.IsResolved(); }, 60));
+    EXPECT_THAT(Fetched(), ElementsAre("A.txt"));
+    LogsOnly({"Resource '", "A.txt can't be read"});
 }
 
 TEST_F(ContentTest, APictureThatFailedComesWithTheNetwork) {

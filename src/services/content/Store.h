@@ -120,7 +120,10 @@ private:
     static void Answer(const OrderRef& order, const T& found) {
         order->edition = VersionHandler::Edition();
         if (!isText || !order->isEarly || !IsThere(found)) std::erase(*open, order);
-        if (Has(*order, found) || order->isKept) return order->answer.Resolve(found);
+        if (Has(*order, found) || order->isKept) {
+            missed->erase(order->name);
+            return order->answer.Resolve(found);
+        }
         missed->insert(order->name);
         order->answer.Reject(MissingResourceException(order->name, order->problem));
     }

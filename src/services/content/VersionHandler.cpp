@@ -37,7 +37,7 @@ struct VersionStore {
     bool isLoaded = false;
     std::array<Promise<>, 5> loaded; ///< by `VersionHandler::Kind`
     Promise<> asked{nullptr};
-    double askedAt = 0;
+    double answeredAt = 0; ///< or given up
     Ref<IRoutineHandle> loading;
     std::vector<Ref<HttpRequest>> downloads;
     bool isUnread = false; ///< the device has a manifest that couldn't be read yet
@@ -208,12 +208,12 @@ static Promise<> AskServer() {
     if (!IsContentFromServer()) return Promise<>::Resolved();
     if (store->asked) return store->asked;
     Promise<> asked = store->asked = Promise<>();
-    store->askedAt = Clock::RealTime();
     auto request = HttpRequestHelper::Get(VersionHandler::GetBaseUrl() + "Versions.xml");
     request->Completed().AddListener([asked](const Ref<HttpRequest>& ended) {
         // Another one is asked by now when the address has changed.
         if (asked == store->asked) {
             store->asked = nullptr;
+            store->answeredAt = Clock::RealTime();
             TakeServerVersions(*ended);
         }
         asked.Resolve();
@@ -224,7 +224,7 @@ static Promise<> AskServer() {
 
 Promise<> VersionHandler::Refresh(Manifest known) {
     // What will never be there can be asked for again and again.
-    const bool isNew = !store->asked && Clock::RealTime() - store->askedAt < RetryDelay;
+    const bool isNew = !store->asked && Clock::RealTime() - store->answeredAt < RetryDelay;
     const bool isKnown = HasServerVersions() && (known == Manifest::Complete || isNew);
     return isKnown || store->ignoresServer ? Promise<>::Resolved() : AskServer();
 }
