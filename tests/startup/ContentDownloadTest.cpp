@@ -85,6 +85,23 @@ TEST_F(ContentDownloadTest, WhoWantsNoDownloadStillGetsThePlacesToPlayIn) {
     LogsOnly({"Using Scene Bundle binaries is deprecated"});
 }
 
+TEST_F(ContentDownloadTest, AFileOfAnImpossibleSizeCountsAsNone) {
+    auto total = [&] {
+        Visit();
+        EXPECT_TRUE(Sees("ConfirmPanel/Side/Sheet/Accept"));
+        return Scenes::FindActive<VersionedResourceCache>()->DownloadTotal();
+    };
+    const int megabytes = total();
+    std::string manifest = server.Send("GET", "/content/data-prod/Acme/Demo/Versions.xml").body;
+    for (auto size : {"9000000000000000000", "-9000000000000000000"}) {
+        const size_t sound = manifest.find(".ogg\""), place = manifest.find("size=\"", sound) + 6;
+        manifest.replace(place, manifest.find('"', place) - place, size);
+        server.Write("content/Versions.xml", manifest);
+        EXPECT_NEAR(total(), megabytes, 1);
+        EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr(size)));
+    }
+}
+
 TEST_F(ContentDownloadTest, ADownloadThatBroughtLittleSaysSoAndCanBeTriedAgain) {
     Visit();
     server.Fail({.path = "*/Sounds/*", .status = 503});

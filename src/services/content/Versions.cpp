@@ -10,6 +10,9 @@ namespace merivo {
 
 namespace {
 
+/// In bytes: more than a device holds.
+constexpr int64_t LargestSize = int64_t(1) << 40;
+
 struct Document {
     std::vector<ResourceVersion> versions;
     static void Describe(TypeBuilder<Document>& type) {
@@ -45,6 +48,12 @@ Versions Versions::Read(const std::string& xml) {
     for (auto& version : document->versions) {
         std::ranges::replace(version.path, '\\', '/');
         if (version.language && version.language->empty()) version.language = {};
+        if (version.size < 0 || version.size > LargestSize) {
+            Console::Error("The manifest's entry '" + version.name +
+                           "' counts as one without a size, since no file has " + std::to_string(version.size) +
+                           " bytes.");
+            version.size = 0;
+        }
         if (IsPlaceForFile(version.path)) read.Add(std::move(version));
         else
             Console::Error("The manifest's entry '" + version.name +

@@ -5,6 +5,7 @@
 #include "engine/core/PerRun.h"
 #include "engine/device/Device.h"
 #include "engine/drawing/Screen.h"
+#include "engine/math/Numbers.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Scene.h"
 #include "engine/time/Tween.h"
@@ -131,7 +132,7 @@ void VersionedResourceCache::MeasureDownload() {
         if (version != manifest.end()) bytes += version->size;
     }
     double megabytes = static_cast<double>(bytes) / 1024 / 1024;
-    downloadTotal.Set(this, static_cast<int>(std::round(megabytes * 100) / 100), "DownloadTotal");
+    downloadTotal.Set(this, Truncated(static_cast<float>(std::round(megabytes * 100) / 100)), "DownloadTotal");
 }
 
 // Fetching it

@@ -7,6 +7,7 @@
 #include "app/scenario/hud/ScoreDisplay.h"
 #include "dialogue/DialogContext.h"
 #include "engine/log/Console.h"
+#include "engine/math/Numbers.h"
 #include "foundation/events/EventBus.h"
 #include "foundation/extensions/Sequences.h"
 #include "foundation/extensions/Strings.h"
@@ -143,9 +144,9 @@ void ScoreManager::HandleModuleEnded(const ModuleEvent::Ended& message) {
     StopScoring();
     int score = CurrentScore(), stars = CurrentStars();
     const float percent = CurrentScorePercent() * 100;
-    auto percentage = static_cast<int>(std::nearbyint(percent));
+    auto percentage = Truncated(std::nearbyint(percent));
     // Rounded up to the next star, it would show one in the menu that neither the summary nor the backend gives.
-    if (ScoreUtility::StarsFromPercentage(percentage) > ScoreUtility::StarsFromPercentage(static_cast<int>(percent)))
+    if (ScoreUtility::StarsFromPercentage(percentage) > ScoreUtility::StarsFromPercentage(Truncated(percent)))
         percentage--;
     scores.AddTimeData(message.playTimeInSeconds);
     auto& scenario = message.Scenario();
