@@ -351,31 +351,39 @@ Promise<> PersistentDataClient::Fetch() {
 //
 // The phone then fetches what the tablet has saved, and each of its changes is asked whether it gives way.
 
-bool PersistentDataClient::GivesWay(Change& change, const SerializableTagSet& fetched) {
+bool PersistentDataClient::GivesWay(const Change& change, const SerializableTagSet& fetched) const {
     const std::string* theirs = fetched.Find(change.name);
-    if (!theirs) return false;
-    // This device's own save, of which it never heard that it was good, is no change of another one.
+    const bool hasAnotherChangedIt = theirs && change.replaced != *theirs;
+    if (!hasAnotherChangedIt || Together(change, *table.Find(change.name), *theirs)) return false;
+    return change.isBlind || !IsLater(change, fetched);
+}
+
+void PersistentDataClient::LayOver(SerializableTagSet& fetched, Change& change) const {
+    std::string ours = *table.Find(change.name);
+    if (const std::string* theirs = fetched.Find(change.name)) {
+        ours = Together(change, ours, *theirs).value_or(ours);
+        change.replaced = *theirs;
+        change.isBlind = false;
+    }
+    fetched.Set(change.name, std::move(ours));
+}
+
+/// This device's own save, of which it never heard that it was good, is no change of another one.
+static void NoteArrival(PersistentDataClient::Change& change, const SerializableTagSet& fetched) {
+    const std::string* theirs = fetched.Find(change.name);
+    if (!theirs) return;
     const bool hasArrived = change.sent == *theirs || std::ranges::count(fetched.saves, change.save) > 0;
     if (hasArrived) change.replaced = change.sent;
     change.sent.reset();
     change.save.clear();
-
-    const bool hasAnotherChangedIt = change.replaced != *theirs;
-    if (hasAnotherChangedIt) {
-        if (auto both = Together(change, *table.Find(change.name), *theirs)) table.Set(change.name, *both);
-        else if (change.isBlind || !IsLater(change, fetched)) return true;
-    }
-    change.replaced = *theirs;
-    change.isBlind = false;
-    return false;
 }
 
 void PersistentDataClient::Take(SerializableTagSet fetched) {
     if (fetched.names.size() != fetched.values.size()) throw FormatException("Not each variable has a value.");
-    for (auto each = unsaved.begin(); each != unsaved.end();)
-        each = GivesWay(each->second, fetched) ? unsaved.erase(each) : std::next(each);
+    for (auto& [name, change] : unsaved) NoteArrival(change, fetched);
+    std::erase_if(unsaved, [&](auto& change) { return GivesWay(change.second, fetched); });
     for (auto& name : table.names) // in the order in which they were first written
-        if (unsaved.contains(name)) fetched.Set(name, *table.Find(name));
+        if (auto change = unsaved.find(name); change != unsaved.end()) LayOver(fetched, change->second);
     // Without any stamp the table would count as never made, and not be saved.
     KeepLater(fetched.timeStamp, table.timeStamp);
     KeepLater(fetched.utc, table.utc);

@@ -100,8 +100,9 @@ private:
     Promise<> Fetch();
     Promise<> Post();
     void Take(SerializableTagSet fetched);
-    /// To what another device has saved. A change that doesn't is laid over it.
-    bool GivesWay(Change& change, const SerializableTagSet& fetched);
+    /// To what another device has saved.
+    bool GivesWay(const Change& change, const SerializableTagSet& fetched) const;
+    void LayOver(SerializableTagSet& fetched, Change& change) const;
     bool IsDirty() const { return !unsaved.empty() || purge; }
     void Stamp();
 
