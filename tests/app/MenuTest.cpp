@@ -426,8 +426,8 @@ TEST_F(MenuTest, ANewPictureShowsInTheRankingAtOnce) {
     EventBus::Publish(New<UiEvent::ShowAvatarSelector>());
     Run(0.5);
     const std::string pictures = "Overlays/Avatars/Sheet/List/Items";
-    for (auto& picture : Ui(pictures)->FindAllBelow<XuiSelectableButton>())
-        EXPECT_FALSE(picture->IsSelected()) << "before one was chosen";
+    const auto all = Ui(pictures)->FindAllBelow<XuiSelectableButton>();
+    for (auto& picture : all) EXPECT_EQ(picture->IsSelected(), picture == all.front()) << "nobody has chosen one yet";
     Tap(pictures + "/Avatar");
     EXPECT_TRUE(RunUntil([&] { return own->HasAvatar(); }));
     EXPECT_EQ(own->Rank(), rank);

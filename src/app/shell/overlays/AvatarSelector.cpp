@@ -73,9 +73,8 @@ void AvatarSelector::HighlightCurrentButton() {
     for (auto& button : buttons) button->Deselect();
     if (buttons.empty()) return Console::Error("Tried to find current avatar but no buttons were found!", this);
     auto found = std::ranges::find(buttons, UserAvatarUrl(), [](auto& button) { return button->Avatar()->Url(); });
-    *currentSelection = {};
-    if (found == buttons.end()) found = buttons.begin(); // none was chosen yet
-    else ReportSelection(*found);
+    if (found == buttons.end()) found = buttons.begin();
+    ReportSelection(*found);
     float share = static_cast<float>(found - buttons.begin()) / static_cast<float>(buttons.size());
     Execute::OnEndOfFrame(Bind(this, [this, share] { scrollRect->SetVerticalPosition(1 - share); }));
 }
