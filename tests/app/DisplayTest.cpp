@@ -4,6 +4,7 @@
 #include "app/scenario/dialogue/DialogueSelectionView.h"
 #include "app/scenario/hud/ChallengeViews.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
+#include "app/scenario/minigames/MinigameManager.h"
 #include "app/scenario/scene/VideoController.h"
 #include "app/scenario/tasks/NpcSpawnController.h"
 #include "app/shell/overlays/PopupPanel.h"
@@ -11,8 +12,10 @@
 #include "engine/drawing/Screen.h"
 #include "engine/files/Files.h"
 #include "engine/ui/Text.h"
+#include "flow/engine/nodes/EventNodes.h"
 #include "foundation/events/EventBus.h"
 #include "gui/panels/TwoStatePanel.h"
+#include "minigames/framework/Minigame.h"
 #include "npc/characters/Character.h"
 #include "services/content/VersionHandler.h"
 #include "ui/components/LoadingScreen.h"
@@ -202,6 +205,25 @@ TEST_F(DisplayTest, WhoLeavesAShopWhoseFlowHasDoneAllHearsOfNoProblem) {
     ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && IsMenuReady(); }));
     EXPECT_FALSE(Scenes::FindActive<PopupPanel>());
     LogsOnly(FlowLines);
+}
+
+TEST_F(DisplayTest, AFlowThatEndsDuringAQuizLeadsToTheSummaryAlsoWhenABranchHasFailed) {
+    std::string flow = Chain({{"HideLoadingScreen", ""}, {"SetDefaultDialogue", TextInput("Dialogue", "gone")}});
+    const std::string start = R"("type": "StartEvent")";
+    flow.replace(flow.find(start), start.size(), R"("type": "CustomEvent", "properties": [
+        {"__type": "FlowStringProperty", "name": "Event Name", "value": "Branch"}])");
+    server.Write("content/Flows/Intro.json", flow);
+    SignIn();
+    Begin("intro");
+    MinigameManager::Play(std::vector<std::string>{"rk-broken"});
+    ASSERT_TRUE(RunUntil(&Minigamer::HasActiveGame));
+    EventBus::Publish(New<FlowEvent>("Branch"));
+    EventBus::Publish(New<FlowFinishedEvent>());
+    Run(1);
+    EXPECT_TRUE(Minigamer::HasActiveGame());
+    ASSERT_TRUE(PlayToSummary());
+    EXPECT_FALSE(Scenes::FindActive<PopupPanel>());
+    TakeLog();
 }
 
 TEST_F(DisplayTest, SoundsOfAShopThatComeLateStayOutOfTheMenu) {
