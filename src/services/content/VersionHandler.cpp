@@ -224,7 +224,7 @@ static Promise<> AskServer() {
 
 Promise<> VersionHandler::Refresh(Manifest known) {
     // What will never be there can be asked for again and again.
-    const bool isNew = !store->asked && Clock::RealTime() - store->answeredAt < RetryDelay;
+    const bool isNew = Clock::RealTime() - store->answeredAt < RetryDelay;
     const bool isKnown = HasServerVersions() && (known == Manifest::Complete || isNew);
     return isKnown || store->ignoresServer ? Promise<>::Resolved() : AskServer();
 }
