@@ -28,8 +28,8 @@ struct Spare {
 };
 Spare spare;
 
-#ifdef __SANITIZE_ADDRESS__
-constexpr bool keepsMemory = false; // the sanitizer must see who uses it too late
+#ifdef __clang__
+constexpr bool keepsMemory = !__has_feature(address_sanitizer); // which must see who uses it too late
 #else
 constexpr bool keepsMemory = true;
 #endif

@@ -215,12 +215,12 @@ template <class Macro>
 void IoMacroOf<Macro>::Activate(FluxContext& context) {
     this->OpenInside(context);
     if (FluxSwitches::Verbose()) Macro::TellInputs();
+    this->ResolveInputs(context);
     try {
-        this->ResolveInputs(context);
         this->CollectOutputs();
     } catch (...) {
-        // Nodes are still open in both, which would keep each other for ever.
-        this->outerContext = this->innerContext = nullptr;
+        // No run ends in there. What has begun to compute would keep the context that keeps it.
+        this->innerContext->CloseNodeContext(this);
         throw;
     }
     this->ResolveOutputs(context);
