@@ -32,7 +32,7 @@ namespace {
 class NextPersonNode final : public ExecutionFluxNode {
     TYPE(NextPersonNode, ExecutionFluxNode)
 public:
-    explicit NextPersonNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit NextPersonNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterOutputHandler("Character", &NextPersonNode::character);
     }
     static inline Ref<Character> next;

@@ -41,7 +41,7 @@ void Put(const Ref<SceneObject>& object, const Ref<SceneObject>& place) {
 class SpawnCharacterNode : public ExecutionFluxNode {
     TYPE(SpawnCharacterNode, ExecutionFluxNode)
 public:
-    explicit SpawnCharacterNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit SpawnCharacterNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Character", &SpawnCharacterNode::roleId);
         RegisterInputHandler("Location", &SpawnCharacterNode::locationName);
         RegisterInputHandler("AI", &SpawnCharacterNode::kernelId);
@@ -100,7 +100,7 @@ private:
 class CharacterNode : public ExecutionFluxNode {
     TYPE(CharacterNode, ExecutionFluxNode)
 public:
-    explicit CharacterNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit CharacterNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Character", &CharacterNode::character);
     }
 
@@ -132,7 +132,7 @@ private:
 class TeleportCharacterNode : public CharacterNode {
     TYPE(TeleportCharacterNode, CharacterNode)
 public:
-    explicit TeleportCharacterNode(const ExecutionFlowNode& prototype) : CharacterNode(prototype) {
+    explicit TeleportCharacterNode(NodePorts& ports) : CharacterNode(ports) {
         RegisterInputHandler("Character", &TeleportCharacterNode::SetCharacter);
         RegisterInputHandler("Location", &TeleportCharacterNode::locationName);
     }
@@ -153,7 +153,7 @@ private:
 class WalkCharacterNode : public CharacterNode {
     TYPE(WalkCharacterNode, CharacterNode)
 public:
-    explicit WalkCharacterNode(const ExecutionFlowNode& prototype) : CharacterNode(prototype) {
+    explicit WalkCharacterNode(NodePorts& ports) : CharacterNode(ports) {
         RegisterInputHandler("Location", &WalkCharacterNode::locationName);
         RegisterInputHandler("Speed", &WalkCharacterNode::speed);
     }
@@ -190,7 +190,7 @@ private:
 class AddTagToCharacterNode : public CharacterNode {
     TYPE(AddTagToCharacterNode, CharacterNode)
 public:
-    explicit AddTagToCharacterNode(const ExecutionFlowNode& prototype) : CharacterNode(prototype) {
+    explicit AddTagToCharacterNode(NodePorts& ports) : CharacterNode(ports) {
         RegisterInputHandler("Tag", &AddTagToCharacterNode::tag);
     }
 
@@ -205,7 +205,7 @@ private:
 class CharacterHasTagNode : public IoFluxNode {
     TYPE(CharacterHasTagNode, IoFluxNode)
 public:
-    explicit CharacterHasTagNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit CharacterHasTagNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler("Character", &CharacterHasTagNode::character);
         RegisterInputHandler("Tag", &CharacterHasTagNode::tag);
         RegisterOutputHandler("Has Tag", &CharacterHasTagNode::HasTag);
@@ -222,7 +222,7 @@ private:
 class TeleportPlayerNode : public ExecutionFluxNode {
     TYPE(TeleportPlayerNode, ExecutionFluxNode)
 public:
-    explicit TeleportPlayerNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit TeleportPlayerNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Location", &TeleportPlayerNode::locationName);
     }
 
@@ -239,7 +239,7 @@ private:
 class WalkPlayerNode : public ExecutionFluxNode {
     TYPE(WalkPlayerNode, ExecutionFluxNode)
 public:
-    explicit WalkPlayerNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit WalkPlayerNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Location", &WalkPlayerNode::locationName);
         RegisterInputHandler("Speed", &WalkPlayerNode::speed);
     }
@@ -262,7 +262,7 @@ private:
 class PlayerHasTagNode : public IoFluxNode {
     TYPE(PlayerHasTagNode, IoFluxNode)
 public:
-    explicit PlayerHasTagNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit PlayerHasTagNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler("Tag", &PlayerHasTagNode::tag);
         RegisterOutputHandler("Has Tag", &PlayerHasTagNode::HasTag);
     }

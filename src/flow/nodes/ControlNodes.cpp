@@ -12,7 +12,7 @@ namespace {
 class ExecutionBranchingNode : public ExecutionFluxNode {
     TYPE(ExecutionBranchingNode, ExecutionFluxNode)
 public:
-    explicit ExecutionBranchingNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit ExecutionBranchingNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Condition", &ExecutionBranchingNode::condition);
     }
 
@@ -49,7 +49,7 @@ private:
 class WaitNode : public ExecutionFluxNode {
     TYPE(WaitNode, ExecutionFluxNode)
 public:
-    explicit WaitNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit WaitNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Seconds", &WaitNode::seconds);
     }
 
@@ -61,7 +61,7 @@ private:
 class WaitFramesNode : public ExecutionFluxNode {
     TYPE(WaitFramesNode, ExecutionFluxNode)
 public:
-    explicit WaitFramesNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit WaitFramesNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Frames", &WaitFramesNode::frames);
     }
 
@@ -77,7 +77,7 @@ private:
 class LogValueNode : public ExecutionFluxNode {
     TYPE(LogValueNode, ExecutionFluxNode)
 public:
-    explicit LogValueNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit LogValueNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Type", &LogValueNode::type);
         RegisterInputHandler("Value", &LogValueNode::value);
         RegisterInputHandler("Format", &LogValueNode::format);

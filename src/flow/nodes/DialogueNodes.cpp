@@ -14,7 +14,7 @@ namespace {
 class PlayDialogueNode : public ExecutionFluxNode {
     TYPE(PlayDialogueNode, ExecutionFluxNode)
 public:
-    explicit PlayDialogueNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit PlayDialogueNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Dialogue", &PlayDialogueNode::dialogueId);
         RegisterInputHandler("Character", &PlayDialogueNode::character);
     }
@@ -83,7 +83,7 @@ protected:
 class PlayMinigameNode : public AnnouncingNode {
     TYPE(PlayMinigameNode, AnnouncingNode)
 public:
-    explicit PlayMinigameNode(const ExecutionFlowNode& prototype) : AnnouncingNode(prototype) {
+    explicit PlayMinigameNode(NodePorts& ports) : AnnouncingNode(ports) {
         RegisterInputHandler("Minigame", &PlayMinigameNode::minigame);
     }
 
@@ -95,7 +95,7 @@ private:
 class PlayMinigameContainerNode : public AnnouncingNode {
     TYPE(PlayMinigameContainerNode, AnnouncingNode)
 public:
-    explicit PlayMinigameContainerNode(const ExecutionFlowNode& prototype) : AnnouncingNode(prototype) {
+    explicit PlayMinigameContainerNode(NodePorts& ports) : AnnouncingNode(ports) {
         RegisterInputHandler("Container", &PlayMinigameContainerNode::container);
         RegisterInputHandler("Randomize", &PlayMinigameContainerNode::randomize);
     }
@@ -111,7 +111,7 @@ private:
 class PlayProcessNode : public AnnouncingNode {
     TYPE(PlayProcessNode, AnnouncingNode)
 public:
-    explicit PlayProcessNode(const ExecutionFlowNode& prototype) : AnnouncingNode(prototype) {
+    explicit PlayProcessNode(NodePorts& ports) : AnnouncingNode(ports) {
         RegisterInputHandler("Process", &PlayProcessNode::process);
     }
 
@@ -123,7 +123,7 @@ private:
 class GetRandomMinigameFromContainerNode : public IoFluxNode {
     TYPE(GetRandomMinigameFromContainerNode, IoFluxNode)
 public:
-    explicit GetRandomMinigameFromContainerNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit GetRandomMinigameFromContainerNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler("Container", &GetRandomMinigameFromContainerNode::container);
         RegisterOutputHandler("Minigame", &GetRandomMinigameFromContainerNode::Minigame);
     }

@@ -35,7 +35,7 @@ template <class T>
 class AddToListNode : public ExecutionFluxNode {
     TYPE(AddToListNode, ExecutionFluxNode)
 public:
-    explicit AddToListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit AddToListNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("List", &AddToListNode::list);
         RegisterInputHandler("Element", &AddToListNode::element);
         RegisterOutputHandler("Index", &AddToListNode::index);
@@ -56,7 +56,7 @@ template <class T>
 class AddRangeToListNode : public ExecutionFluxNode {
     TYPE(AddRangeToListNode, ExecutionFluxNode)
 public:
-    explicit AddRangeToListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit AddRangeToListNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Target List", &AddRangeToListNode::target);
         RegisterInputHandler("Source List", &AddRangeToListNode::source);
     }
@@ -74,7 +74,7 @@ template <class T>
 class InsertInListNode : public ExecutionFluxNode {
     TYPE(InsertInListNode, ExecutionFluxNode)
 public:
-    explicit InsertInListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit InsertInListNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("List", &InsertInListNode::list);
         RegisterInputHandler("Element", &InsertInListNode::element);
         RegisterInputHandler("Index", &InsertInListNode::index);
@@ -102,7 +102,7 @@ template <class T>
 class RemoveFromListNode : public ExecutionFluxNode {
     TYPE(RemoveFromListNode, ExecutionFluxNode)
 public:
-    explicit RemoveFromListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit RemoveFromListNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("List", &RemoveFromListNode::list);
         RegisterInputHandler("Element", &RemoveFromListNode::element);
         RegisterOutputHandler("Success", &RemoveFromListNode::success);
@@ -123,7 +123,7 @@ private:
 class RemoveIndexFromListNode : public ExecutionFluxNode {
     TYPE(RemoveIndexFromListNode, ExecutionFluxNode)
 public:
-    explicit RemoveIndexFromListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit RemoveIndexFromListNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("List", &RemoveIndexFromListNode::list);
         RegisterInputHandler("Index", &RemoveIndexFromListNode::index);
     }
@@ -140,7 +140,7 @@ private:
 class ClearListNode : public ExecutionFluxNode {
     TYPE(ClearListNode, ExecutionFluxNode)
 public:
-    explicit ClearListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit ClearListNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("List", &ClearListNode::list);
     }
 
@@ -156,7 +156,7 @@ template <class T>
 class ShuffleListNode : public ExecutionFluxNode {
     TYPE(ShuffleListNode, ExecutionFluxNode)
 public:
-    explicit ShuffleListNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit ShuffleListNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("List", &ShuffleListNode::list);
     }
 
@@ -180,7 +180,7 @@ template <class T>
 class MakeListNode : public IoFluxNode {
     TYPE(MakeListNode, IoFluxNode)
 public:
-    explicit MakeListNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit MakeListNode(NodePorts& ports) : IoFluxNode(ports) {
         for (size_t i = 0; i < Inputs().size(); i++)
             RegisterInputHandler(static_cast<int>(i), [](MakeListNode& node, T element) { node.list->Add(element); });
         RegisterOutputHandler("List", &MakeListNode::list);
@@ -194,7 +194,7 @@ template <class T>
 class GetElementAtIndexNode : public IoFluxNode {
     TYPE(GetElementAtIndexNode, IoFluxNode)
 public:
-    explicit GetElementAtIndexNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit GetElementAtIndexNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler("Index", &GetElementAtIndexNode::index);
         RegisterInputHandler("List", &GetElementAtIndexNode::list);
         RegisterOutputHandler("Element", &GetElementAtIndexNode::Element);
@@ -210,7 +210,7 @@ template <class T>
 class GetRandomListElementNode : public IoFluxNode {
     TYPE(GetRandomListElementNode, IoFluxNode)
 public:
-    explicit GetRandomListElementNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit GetRandomListElementNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler("List", &GetRandomListElementNode::list);
         RegisterOutputHandler("Element", &GetRandomListElementNode::Element);
     }
@@ -227,7 +227,7 @@ template <class T>
 class GetIndexOfElementNode : public IoFluxNode {
     TYPE(GetIndexOfElementNode, IoFluxNode)
 public:
-    explicit GetIndexOfElementNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit GetIndexOfElementNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler("List", &GetIndexOfElementNode::list);
         RegisterInputHandler("Element", &GetIndexOfElementNode::element);
         RegisterOutputHandler("Index", &GetIndexOfElementNode::Index);
@@ -243,7 +243,7 @@ template <class T>
 class ListContainsNode : public IoFluxNode {
     TYPE(ListContainsNode, IoFluxNode)
 public:
-    explicit ListContainsNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit ListContainsNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler("List", &ListContainsNode::list);
         RegisterInputHandler("Element", &ListContainsNode::element);
         RegisterOutputHandler("Result", &ListContainsNode::Result);
@@ -258,7 +258,7 @@ private:
 class GetListCountNode : public IoFluxNode {
     TYPE(GetListCountNode, IoFluxNode)
 public:
-    explicit GetListCountNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit GetListCountNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler("List", &GetListCountNode::list);
         RegisterOutputHandler("Count", &GetListCountNode::Count);
     }
@@ -272,7 +272,7 @@ private:
 class IsValidListIndexNode : public IoFluxNode {
     TYPE(IsValidListIndexNode, IoFluxNode)
 public:
-    explicit IsValidListIndexNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit IsValidListIndexNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler("List", &IsValidListIndexNode::list);
         RegisterInputHandler("Index", &IsValidListIndexNode::index);
         RegisterOutputHandler("Result", &IsValidListIndexNode::Result);

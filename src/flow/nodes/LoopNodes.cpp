@@ -10,7 +10,7 @@ namespace {
 class LoopNode : public BranchingFluxNode {
     TYPE(LoopNode, BranchingFluxNode)
 public:
-    explicit LoopNode(const ExecutionFlowNode& prototype) : BranchingFluxNode(prototype), body(FindExit("Loop Body")) {}
+    explicit LoopNode(NodePorts& ports) : BranchingFluxNode(ports), body(FindExit("Loop Body")) {}
     void Activate(FluxContext& context) override {
         if (!HasBranch(body, context) && NeedsBody()) TellMissingBody(context); // throws when it leads to several
         BranchingFluxNode::Activate(context);
@@ -43,7 +43,7 @@ private:
 class ForLoopNode : public LoopNode {
     TYPE(ForLoopNode, LoopNode)
 public:
-    explicit ForLoopNode(const ExecutionFlowNode& prototype) : LoopNode(prototype) {
+    explicit ForLoopNode(NodePorts& ports) : LoopNode(ports) {
         RegisterInputHandler("First Index", &ForLoopNode::index);
         RegisterInputHandler("Last Index", &ForLoopNode::last);
         RegisterOutputHandler("Index", &ForLoopNode::index);
@@ -65,7 +65,7 @@ template <class T>
 class ForEachLoopNode : public LoopNode {
     TYPE(ForEachLoopNode, LoopNode)
 public:
-    explicit ForEachLoopNode(const ExecutionFlowNode& prototype) : LoopNode(prototype) {
+    explicit ForEachLoopNode(NodePorts& ports) : LoopNode(ports) {
         RegisterInputHandler("List", &ForEachLoopNode::list);
         RegisterOutputHandler("List Element", &ForEachLoopNode::Element);
         RegisterOutputHandler("Index", &ForEachLoopNode::index);
@@ -88,7 +88,7 @@ private:
 class WhileLoopNode : public LoopNode {
     TYPE(WhileLoopNode, LoopNode)
 public:
-    explicit WhileLoopNode(const ExecutionFlowNode& prototype) : LoopNode(prototype) {
+    explicit WhileLoopNode(NodePorts& ports) : LoopNode(ports) {
         RegisterInputHandler("Condition", &WhileLoopNode::UpdateCondition);
     }
 

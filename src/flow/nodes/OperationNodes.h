@@ -13,7 +13,7 @@ class UnaryOperationNode : public IoFluxNode {
     TYPE(UnaryOperationNode, IoFluxNode)
 public:
     static constexpr bool keepsNothing = true;
-    explicit UnaryOperationNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit UnaryOperationNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler(0, &UnaryOperationNode::operand);
         RegisterOutputHandler(0, [](UnaryOperationNode& node) { return node.PerformOperation(node.operand); });
     }
@@ -34,7 +34,7 @@ class BinaryOperationNode : public IoFluxNode {
     TYPE(BinaryOperationNode, IoFluxNode)
 public:
     static constexpr bool keepsNothing = true;
-    explicit BinaryOperationNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit BinaryOperationNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler(0, &BinaryOperationNode::leftOperand);
         RegisterInputHandler(1, &BinaryOperationNode::rightOperand);
         RegisterOutputHandler(

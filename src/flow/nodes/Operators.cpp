@@ -234,7 +234,7 @@ class FloatIsLessThanOrEqualToFloatNode : public BinaryOperationNode<float, bool
 class FloatIsEqualToFloatNode : public BinaryOperationNode<float, bool> {
     TYPE(FloatIsEqualToFloatNode, BinaryOperationNode)
 public:
-    explicit FloatIsEqualToFloatNode(const IoFlowNode& prototype) : BinaryOperationNode(prototype) {
+    explicit FloatIsEqualToFloatNode(NodePorts& ports) : BinaryOperationNode(ports) {
         RegisterInputHandler("Tolerance", &FloatIsEqualToFloatNode::tolerance);
     }
 
@@ -249,7 +249,7 @@ private:
 class StringIsEqualToStringNode : public BinaryOperationNode<std::optional<std::string>, bool> {
     TYPE(StringIsEqualToStringNode, BinaryOperationNode)
 public:
-    explicit StringIsEqualToStringNode(const IoFlowNode& prototype) : BinaryOperationNode(prototype) {
+    explicit StringIsEqualToStringNode(NodePorts& ports) : BinaryOperationNode(ports) {
         RegisterInputHandler("Ignore Case", &StringIsEqualToStringNode::ignoreCase);
     }
 

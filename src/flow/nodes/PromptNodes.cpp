@@ -16,7 +16,7 @@ namespace {
 class PromptNode : public ExecutionFluxNode {
     TYPE(PromptNode, ExecutionFluxNode)
 public:
-    explicit PromptNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit PromptNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Title", &PromptNode::title);
         RegisterInputHandler("Message", &PromptNode::message);
     }
@@ -79,7 +79,7 @@ private:
 class PromptChoiceNode : public PromptNode {
     TYPE(PromptChoiceNode, PromptNode)
 public:
-    explicit PromptChoiceNode(const ExecutionFlowNode& prototype) : PromptNode(prototype) {
+    explicit PromptChoiceNode(NodePorts& ports) : PromptNode(ports) {
         RegisterInputHandler("Choice 1", &PromptChoiceNode::first);
         RegisterInputHandler("Choice 2", &PromptChoiceNode::second);
     }
@@ -95,7 +95,7 @@ private:
 class PromptInfoNode : public PromptNode {
     TYPE(PromptInfoNode, PromptNode)
 public:
-    explicit PromptInfoNode(const ExecutionFlowNode& prototype) : PromptNode(prototype) {
+    explicit PromptInfoNode(NodePorts& ports) : PromptNode(ports) {
         RegisterInputHandler("Button", &PromptInfoNode::button);
     }
 

@@ -19,7 +19,7 @@ std::string Write(float number) { return FormatValue("{0}", number); }
 class FadeNode : public ExecutionFluxNode {
     TYPE(FadeNode, ExecutionFluxNode)
 public:
-    explicit FadeNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit FadeNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Duration", &FadeNode::duration);
     }
 
@@ -43,7 +43,7 @@ private:
 class FadeOutNode : public FadeNode {
     TYPE(FadeOutNode, FadeNode)
 public:
-    explicit FadeOutNode(const ExecutionFlowNode& prototype) : FadeNode(prototype) {
+    explicit FadeOutNode(NodePorts& ports) : FadeNode(ports) {
         RegisterInputHandler("Color", &FadeOutNode::color);
         RegisterInputHandler("Text", &FadeOutNode::token);
     }
@@ -63,7 +63,7 @@ private:
 class ShowHidePanelNode : public ExecutionFluxNode {
     TYPE(ShowHidePanelNode, ExecutionFluxNode)
 public:
-    explicit ShowHidePanelNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit ShowHidePanelNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Panel", &ShowHidePanelNode::panel);
         RegisterInputHandler("Show", &ShowHidePanelNode::show);
         RegisterInputHandler("Duration", &ShowHidePanelNode::duration);
@@ -85,7 +85,7 @@ private:
 class SwitchCameraNode : public ExecutionFluxNode {
     TYPE(SwitchCameraNode, ExecutionFluxNode)
 public:
-    explicit SwitchCameraNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit SwitchCameraNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Camera", &SwitchCameraNode::name);
     }
 

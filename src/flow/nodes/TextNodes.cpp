@@ -15,7 +15,7 @@ template <class T>
 class ConvertToStringNode : public IoFluxNode {
     TYPE(ConvertToStringNode, IoFluxNode)
 public:
-    explicit ConvertToStringNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit ConvertToStringNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler("Value", &ConvertToStringNode::value);
         RegisterInputHandler("Format", &ConvertToStringNode::format);
         RegisterOutputHandler("String", &ConvertToStringNode::GetString);
@@ -51,7 +51,7 @@ public:
 class CombineStringsNode : public IoFluxNode {
     TYPE(CombineStringsNode, IoFluxNode)
 public:
-    explicit CombineStringsNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit CombineStringsNode(NodePorts& ports) : IoFluxNode(ports) {
         for (size_t i = 0; i < Inputs().size(); i++)
             RegisterInputHandler(static_cast<int>(i), &CombineStringsNode::AddString);
         RegisterOutputHandler(0, &CombineStringsNode::combined);
@@ -65,7 +65,7 @@ private:
 class StringFormatNode : public IoFluxNode {
     TYPE(StringFormatNode, IoFluxNode)
 public:
-    explicit StringFormatNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit StringFormatNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler(0, &StringFormatNode::format);
         for (size_t i = 1; i < Inputs().size(); i++)
             RegisterInputHandler(static_cast<int>(i), &StringFormatNode::AddArgument);

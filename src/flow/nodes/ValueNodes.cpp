@@ -13,7 +13,7 @@ template <class T>
 class GetRandomNumberInRangeNode : public IoFluxNode {
     TYPE(GetRandomNumberInRangeNode, IoFluxNode)
 public:
-    explicit GetRandomNumberInRangeNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit GetRandomNumberInRangeNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler("Min", &GetRandomNumberInRangeNode::rangeMin);
         RegisterInputHandler("Max", &GetRandomNumberInRangeNode::rangeMax);
         RegisterOutputHandler("Number", [](GetRandomNumberInRangeNode& node) {
@@ -49,7 +49,7 @@ class GetRandomFloatNode : public GetRandomNumberInRangeNode<float> {
 class MakeColorNode : public IoFluxNode {
     TYPE(MakeColorNode, IoFluxNode)
 public:
-    explicit MakeColorNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit MakeColorNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler("A", &MakeColorNode::a);
         RegisterInputHandler("R", &MakeColorNode::r);
         RegisterInputHandler("G", &MakeColorNode::g);
@@ -65,7 +65,7 @@ private:
 class BreakColorNode : public IoFluxNode {
     TYPE(BreakColorNode, IoFluxNode)
 public:
-    explicit BreakColorNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit BreakColorNode(NodePorts& ports) : IoFluxNode(ports) {
         RegisterInputHandler("Color", &BreakColorNode::color);
         RegisterOutputHandler("A", [](const BreakColorNode& node) { return ToByte(node.color.a); });
         RegisterOutputHandler("R", [](const BreakColorNode& node) { return ToByte(node.color.r); });
@@ -86,7 +86,7 @@ class AggregateNode : public IoFluxNode {
     static void Describe(TypeBuilder<AggregateNode>& type) { type.Named(all ? "AllTrueNode" : "AnyTrueNode"); }
 
 public:
-    explicit AggregateNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+    explicit AggregateNode(NodePorts& ports) : IoFluxNode(ports) {
         for (size_t i = 0; i < Inputs().size(); i++)
             RegisterInputHandler(static_cast<int>(i), &AggregateNode::UpdateResult);
         RegisterOutputHandler(0, &AggregateNode::result);

@@ -15,9 +15,7 @@ namespace merivo {
 class NoteNode : public ExecutionFluxNode {
     TYPE(NoteNode, ExecutionFluxNode)
 public:
-    explicit NoteNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
-        RegisterInputHandler("Text", &NoteNode::text);
-    }
+    explicit NoteNode(NodePorts& ports) : ExecutionFluxNode(ports) { RegisterInputHandler("Text", &NoteNode::text); }
     static inline std::string notes;
 
 private:
@@ -31,7 +29,7 @@ private:
 class TestWaitNode : public ExecutionFluxNode {
     TYPE(TestWaitNode, ExecutionFluxNode)
 public:
-    explicit TestWaitNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit TestWaitNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Seconds", &TestWaitNode::seconds);
     }
 
@@ -43,7 +41,7 @@ private:
 class TestBranchNode : public ExecutionFluxNode {
     TYPE(TestBranchNode, ExecutionFluxNode)
 public:
-    explicit TestBranchNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit TestBranchNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Condition", &TestBranchNode::condition);
     }
 
@@ -59,7 +57,7 @@ private:
 class TestLoopNode : public BranchingFluxNode {
     TYPE(TestLoopNode, BranchingFluxNode)
 public:
-    explicit TestLoopNode(const ExecutionFlowNode& prototype) : BranchingFluxNode(prototype) {
+    explicit TestLoopNode(NodePorts& ports) : BranchingFluxNode(ports) {
         RegisterInputHandler("First", &TestLoopNode::index);
         RegisterInputHandler("Last", &TestLoopNode::last);
         RegisterOutputHandler("Index", &TestLoopNode::index);

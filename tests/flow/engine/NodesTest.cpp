@@ -9,7 +9,7 @@ template <class T>
 class TestAppendNode : public ExecutionFluxNode {
     TYPE(TestAppendNode, ExecutionFluxNode)
 public:
-    explicit TestAppendNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit TestAppendNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("List", &TestAppendNode::list);
         RegisterInputHandler("Element", &TestAppendNode::element);
         RegisterOutputHandler("Count", &TestAppendNode::Count);
@@ -37,7 +37,7 @@ private:
 class TestMarkNode : public ExecutionFluxNode {
     TYPE(TestMarkNode, ExecutionFluxNode)
 public:
-    explicit TestMarkNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit TestMarkNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler<int>("Number", [this](int value) { mark = "#" + std::to_string(value); });
         RegisterOutputHandler<std::string>(0, [this] { return mark; });
     }
@@ -50,16 +50,16 @@ private:
 class PickyNode : public ExecutionFluxNode {
     TYPE(PickyNode, ExecutionFluxNode)
 public:
-    explicit PickyNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(Checked(prototype)) {}
+    explicit PickyNode(NodePorts& ports) : ExecutionFluxNode(Checked(ports)) {}
     void Validate() const override {
         ExecutionFluxNode::Validate();
         if (Exits().size() != 2) throw InvalidOperationException("It needs two exits.");
     }
 
 private:
-    static const ExecutionFlowNode& Checked(const ExecutionFlowNode& prototype) {
-        if (prototype.entries.empty()) throw InvalidOperationException("It needs an entry.");
-        return prototype;
+    static NodePorts& Checked(NodePorts& ports) {
+        if (ports.Entries().empty()) throw InvalidOperationException("It needs an entry.");
+        return ports;
     }
     void BeginExecute() override {}
 };
@@ -68,7 +68,7 @@ private:
 class TestChangeNode : public ExecutionFluxNode {
     TYPE(TestChangeNode, ExecutionFluxNode)
 public:
-    explicit TestChangeNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit TestChangeNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterOutputHandler("Text", &TestChangeNode::first);
         if (visits++ == 2) RegisterOutputHandler("Text", &TestChangeNode::second);
     }
@@ -98,8 +98,8 @@ TEST_F(NodesTest, AFactoryTakesWhatMakesTheNode) {
         mutable std::string made;
     };
     WatchedFactory factory("WatchedFactory");
-    ExecutionFluxNodeFactory::ConstructorFunction make = [](const ExecutionFlowNode& record) {
-        return Ref<ExecutionFluxNode>(New<NoteNode>(record));
+    ExecutionFluxNodeFactory::ConstructorFunction make = [](NodePorts& ports) {
+        return Ref<ExecutionFluxNode>(New<NoteNode>(ports));
     };
     factory.RegisterConstructor("Say", make);
     auto flow = Read(Graph({{"say", "Say", "Text:String=hello"}}, {}));
@@ -156,7 +156,7 @@ TEST_F(NodesTest, ANodeCanRefuseItsRecord) {
         Graph({{"good", "Picky", "", "", "Yes No"}, {"exits", "Picky"}, {"entries", "Picky", "", "", "", ""}}, {}));
     EXPECT_THROW(NodeFactory::Create(flow->nodes[2].Get()), InvalidOperationException);
     EXPECT_THROW(NodeFactory::Create(flow->nodes[1].Get()), InvalidOperationException);
-    EXPECT_EQ(New<PickyNode>(static_cast<ExecutionFlowNode&>(*flow->nodes[0]))->Exits().size(), 2);
+    EXPECT_EQ(As<PickyNode>(NodeFactory::Create(flow->nodes[0].Get()))->Exits().size(), 2);
 }
 
 TEST_F(NodesTest, NodesAndContextsWorkWithoutARunningFlow) {

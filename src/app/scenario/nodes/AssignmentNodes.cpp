@@ -21,7 +21,7 @@ namespace {
 class AddObjectiveNode final : public CustomExecutionFluxNode {
     TYPE(AddObjectiveNode, CustomExecutionFluxNode)
 public:
-    explicit AddObjectiveNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit AddObjectiveNode(NodePorts& ports) : CustomExecutionFluxNode(ports) {
         RegisterInputHandler("Identifier", &AddObjectiveNode::identifier);
         RegisterInputHandler("Text", &AddObjectiveNode::text);
         RegisterInputHandler("CompletionCount", &AddObjectiveNode::completionCount);
@@ -46,7 +46,7 @@ template <class Event>
 class ObjectiveWaitNode : public CustomExecutionFluxNode {
     TYPE(ObjectiveWaitNode, CustomExecutionFluxNode)
 public:
-    explicit ObjectiveWaitNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit ObjectiveWaitNode(NodePorts& ports) : CustomExecutionFluxNode(ports) {
         RegisterInputHandler("Identifier", &ObjectiveWaitNode::identifier);
     }
 
@@ -106,7 +106,7 @@ private:
 class PlayMervMinigameNode final : public QuizNode {
     TYPE(PlayMervMinigameNode, QuizNode)
 public:
-    explicit PlayMervMinigameNode(const CustomFlowNode& prototype) : QuizNode(prototype) {
+    explicit PlayMervMinigameNode(NodePorts& ports) : QuizNode(ports) {
         RegisterInputHandler("Minigame", &PlayMervMinigameNode::minigame);
     }
 
@@ -118,7 +118,7 @@ private:
 class PlayMervMinigameContainerNode final : public QuizNode {
     TYPE(PlayMervMinigameContainerNode, QuizNode)
 public:
-    explicit PlayMervMinigameContainerNode(const CustomFlowNode& prototype) : QuizNode(prototype) {
+    explicit PlayMervMinigameContainerNode(NodePorts& ports) : QuizNode(ports) {
         RegisterInputHandler("Container", &PlayMervMinigameContainerNode::container);
     }
 
@@ -146,7 +146,7 @@ protected:
 class PlayVideoNode final : public VideoNode {
     TYPE(PlayVideoNode, VideoNode)
 public:
-    explicit PlayVideoNode(const CustomFlowNode& prototype) : VideoNode(prototype) {
+    explicit PlayVideoNode(NodePorts& ports) : VideoNode(ports) {
         RegisterInputHandler("ResourceId", &PlayVideoNode::resourceId);
         RegisterInputHandler("UseFades", &PlayVideoNode::useFades);
     }
@@ -162,7 +162,7 @@ private:
 class PrepareVideoNode final : public VideoNode {
     TYPE(PrepareVideoNode, VideoNode)
 public:
-    explicit PrepareVideoNode(const CustomFlowNode& prototype) : VideoNode(prototype) {
+    explicit PrepareVideoNode(NodePorts& ports) : VideoNode(ports) {
         RegisterInputHandler("VideoResourceId", &PrepareVideoNode::videoResourceId);
     }
 

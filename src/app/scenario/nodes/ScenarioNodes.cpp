@@ -43,7 +43,7 @@ std::string TextOrItself(const std::string& value) { return Texts::TryGet(value)
 class SpawnerNode : public CustomExecutionFluxNode {
     TYPE(SpawnerNode, CustomExecutionFluxNode)
 public:
-    explicit SpawnerNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit SpawnerNode(NodePorts& ports) : CustomExecutionFluxNode(ports) {
         RegisterInputHandler("SpawnAllAtStart", &SpawnerNode::spawnAllAtStart);
         RegisterInputHandler("SpawnCooldown", &SpawnerNode::spawnCooldown);
         RegisterInputHandler("MaxTaskCount", &SpawnerNode::maxTaskCount);
@@ -72,7 +72,7 @@ private:
 class StartSpawnerNode final : public SpawnerNode {
     TYPE(StartSpawnerNode, SpawnerNode)
 public:
-    explicit StartSpawnerNode(const CustomFlowNode& prototype) : SpawnerNode(prototype) {
+    explicit StartSpawnerNode(NodePorts& ports) : SpawnerNode(ports) {
         RegisterInputHandler("TaskIdentifier", &StartSpawnerNode::taskIdentifier);
         RegisterInputHandler("OnClickedScoreDefinition", &StartSpawnerNode::onClickedScoreDefinition);
     }
@@ -90,7 +90,7 @@ private:
 class StartNpcSpawnerNode final : public SpawnerNode {
     TYPE(StartNpcSpawnerNode, SpawnerNode)
 public:
-    explicit StartNpcSpawnerNode(const CustomFlowNode& prototype) : SpawnerNode(prototype) {
+    explicit StartNpcSpawnerNode(NodePorts& ports) : SpawnerNode(ports) {
         RegisterInputHandler("DialogueCategory", &StartNpcSpawnerNode::dialogueCategory);
         RegisterInputHandler("AI", &StartNpcSpawnerNode::ai);
     }
@@ -109,7 +109,7 @@ private:
 class StartMinigameSpawnerNode final : public SpawnerNode {
     TYPE(StartMinigameSpawnerNode, SpawnerNode)
 public:
-    explicit StartMinigameSpawnerNode(const CustomFlowNode& prototype) : SpawnerNode(prototype) {
+    explicit StartMinigameSpawnerNode(NodePorts& ports) : SpawnerNode(ports) {
         RegisterInputHandler("MinigameContainer", &StartMinigameSpawnerNode::minigameContainer);
         RegisterInputHandler("ChainLength", &StartMinigameSpawnerNode::chainLength);
         RegisterInputHandler("Randomize", &StartMinigameSpawnerNode::randomize);
@@ -132,7 +132,7 @@ private:
 class StopSpawnerNode final : public CustomExecutionFluxNode {
     TYPE(StopSpawnerNode, CustomExecutionFluxNode)
 public:
-    explicit StopSpawnerNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit StopSpawnerNode(NodePorts& ports) : CustomExecutionFluxNode(ports) {
         RegisterInputHandler("InstanceID", &StopSpawnerNode::instanceId);
         RegisterInputHandler("ResetTasks", &StopSpawnerNode::resetTasks);
     }
@@ -157,7 +157,7 @@ private:
 class SetPlayerCanFindTaskNode final : public CustomExecutionFluxNode {
     TYPE(SetPlayerCanFindTaskNode, CustomExecutionFluxNode)
 public:
-    explicit SetPlayerCanFindTaskNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit SetPlayerCanFindTaskNode(NodePorts& ports) : CustomExecutionFluxNode(ports) {
         RegisterInputHandler("Allowed", &SetPlayerCanFindTaskNode::allowed);
     }
 
@@ -172,7 +172,7 @@ private:
 class SetPlayerMovementNode final : public CustomExecutionFluxNode {
     TYPE(SetPlayerMovementNode, CustomExecutionFluxNode)
 public:
-    explicit SetPlayerMovementNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit SetPlayerMovementNode(NodePorts& ports) : CustomExecutionFluxNode(ports) {
         RegisterInputHandler("Allowed", &SetPlayerMovementNode::allowed);
     }
 
@@ -201,7 +201,7 @@ protected:
 class WalkPlayerToTaskNode final : public WalkPlayerToObjectNode {
     TYPE(WalkPlayerToTaskNode, WalkPlayerToObjectNode)
 public:
-    explicit WalkPlayerToTaskNode(const CustomFlowNode& prototype) : WalkPlayerToObjectNode(prototype) {
+    explicit WalkPlayerToTaskNode(NodePorts& ports) : WalkPlayerToObjectNode(ports) {
         RegisterInputHandler("Identifier", &WalkPlayerToTaskNode::identifier);
     }
 
@@ -218,7 +218,7 @@ private:
 class DirectCharacterNode : public CustomExecutionFluxNode {
     TYPE(DirectCharacterNode, CustomExecutionFluxNode)
 public:
-    explicit DirectCharacterNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit DirectCharacterNode(NodePorts& ports) : CustomExecutionFluxNode(ports) {
         RegisterInputHandler("Character", &DirectCharacterNode::character);
     }
 
@@ -234,7 +234,7 @@ protected:
 class WalkPlayerToCharacterNode final : public WalkPlayerToObjectNode {
     TYPE(WalkPlayerToCharacterNode, WalkPlayerToObjectNode)
 public:
-    explicit WalkPlayerToCharacterNode(const CustomFlowNode& prototype) : WalkPlayerToObjectNode(prototype) {
+    explicit WalkPlayerToCharacterNode(NodePorts& ports) : WalkPlayerToObjectNode(ports) {
         RegisterInputHandler("Character", &WalkPlayerToCharacterNode::character);
     }
 
@@ -273,7 +273,7 @@ private:
 class SetDefaultDialogueNode final : public DirectCharacterNode {
     TYPE(SetDefaultDialogueNode, DirectCharacterNode)
 public:
-    explicit SetDefaultDialogueNode(const CustomFlowNode& prototype) : DirectCharacterNode(prototype) {
+    explicit SetDefaultDialogueNode(NodePorts& ports) : DirectCharacterNode(ports) {
         RegisterInputHandler("Dialogue", &SetDefaultDialogueNode::dialogue);
     }
 
@@ -294,7 +294,7 @@ private:
 class LookAtCharacterNode final : public DirectCharacterNode {
     TYPE(LookAtCharacterNode, DirectCharacterNode)
 public:
-    explicit LookAtCharacterNode(const CustomFlowNode& prototype) : DirectCharacterNode(prototype) {
+    explicit LookAtCharacterNode(NodePorts& ports) : DirectCharacterNode(ports) {
         RegisterInputHandler("LookAt", &LookAtCharacterNode::lookAt);
     }
 
@@ -320,7 +320,7 @@ private:
 class RunAnimationNode final : public DirectCharacterNode {
     TYPE(RunAnimationNode, DirectCharacterNode)
 public:
-    explicit RunAnimationNode(const CustomFlowNode& prototype) : DirectCharacterNode(prototype) {
+    explicit RunAnimationNode(NodePorts& ports) : DirectCharacterNode(ports) {
         RegisterInputHandler("Animation", &RunAnimationNode::animation);
     }
 
@@ -369,7 +369,7 @@ private:
 class WaitForDialogueEndNode final : public CustomExecutionFluxNode {
     TYPE(WaitForDialogueEndNode, CustomExecutionFluxNode)
 public:
-    explicit WaitForDialogueEndNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit WaitForDialogueEndNode(NodePorts& ports) : CustomExecutionFluxNode(ports) {
         RegisterInputHandler("Dialogue", &WaitForDialogueEndNode::dialogueResourceId);
     }
 
@@ -388,7 +388,7 @@ private:
 class SceneObjectNode : public CustomExecutionFluxNode {
     TYPE(SceneObjectNode, CustomExecutionFluxNode)
 public:
-    explicit SceneObjectNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit SceneObjectNode(NodePorts& ports) : CustomExecutionFluxNode(ports) {
         RegisterInputHandler("Name", &SceneObjectNode::sceneObjectName);
     }
 
@@ -423,7 +423,7 @@ class PlayAmbienceNode final : public CustomExecutionFluxNode {
 public:
     static constexpr float FadeInTime = 2;
 
-    explicit PlayAmbienceNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit PlayAmbienceNode(NodePorts& ports) : CustomExecutionFluxNode(ports) {
         RegisterInputHandler("ResourceId", &PlayAmbienceNode::audioResourceId);
     }
 
@@ -446,7 +446,7 @@ private:
 class ShowLoadingScreenNode final : public CustomExecutionFluxNode {
     TYPE(ShowLoadingScreenNode, CustomExecutionFluxNode)
 public:
-    explicit ShowLoadingScreenNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit ShowLoadingScreenNode(NodePorts& ports) : CustomExecutionFluxNode(ports) {
         RegisterInputHandler("Color", &ShowLoadingScreenNode::color);
         RegisterInputHandler("Text", &ShowLoadingScreenNode::text);
         RegisterInputHandler("TextColor", &ShowLoadingScreenNode::textColor);
@@ -485,7 +485,7 @@ private:
 class SetScoreNode final : public CustomExecutionFluxNode {
     TYPE(SetScoreNode, CustomExecutionFluxNode)
 public:
-    explicit SetScoreNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit SetScoreNode(NodePorts& ports) : CustomExecutionFluxNode(ports) {
         RegisterInputHandler("Score", &SetScoreNode::score);
     }
 
@@ -528,7 +528,7 @@ private:
 class MessagePopupNode final : public PopupNode {
     TYPE(MessagePopupNode, PopupNode)
 public:
-    explicit MessagePopupNode(const CustomFlowNode& prototype) : PopupNode(prototype) {
+    explicit MessagePopupNode(NodePorts& ports) : PopupNode(ports) {
         RegisterInputHandler("Header", &MessagePopupNode::header);
         RegisterInputHandler("Message", &MessagePopupNode::message);
         RegisterInputHandler("Button", &MessagePopupNode::button);

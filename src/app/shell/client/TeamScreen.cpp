@@ -164,7 +164,7 @@ namespace {
 class SwitchCameraAndFadeOutNode final : public CustomExecutionFluxNode {
     TYPE(SwitchCameraAndFadeOutNode, CustomExecutionFluxNode)
 public:
-    explicit SwitchCameraAndFadeOutNode(const CustomFlowNode& prototype) : CustomExecutionFluxNode(prototype) {
+    explicit SwitchCameraAndFadeOutNode(NodePorts& ports) : CustomExecutionFluxNode(ports) {
         RegisterInputHandler("Camera", &SwitchCameraAndFadeOutNode::cameraName);
         RegisterInputHandler("Text", &SwitchCameraAndFadeOutNode::text);
     }

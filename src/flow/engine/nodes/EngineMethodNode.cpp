@@ -39,8 +39,8 @@ static std::string ToCamelCase(std::string_view name) {
     return joined;
 }
 
-EngineMethodFluxNode::EngineMethodFluxNode(const EngineMethodFlowNode& prototype) : ExecutionFluxNode(prototype) {
-    if (GetPorts().AreBound()) return;
+EngineMethodFluxNode::EngineMethodFluxNode(NodePorts& ports) : ExecutionFluxNode(ports) {
+    if (ports.AreBound()) return;
     auto& inputs = Inputs();
     for (int i = 0; i < static_cast<int>(inputs.size()); i++)
         // Of two with the same name the second gets no handler, and is reported.

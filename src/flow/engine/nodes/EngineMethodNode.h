@@ -34,7 +34,7 @@ class EngineMethodFluxNode : public ExecutionFluxNode {
     TYPE(EngineMethodFluxNode, ExecutionFluxNode)
 public:
     using Factory = FluxNodeFactory<EngineMethodFlowNode, EngineMethodFluxNode>;
-    explicit EngineMethodFluxNode(const EngineMethodFlowNode& prototype);
+    explicit EngineMethodFluxNode(NodePorts& ports);
 
 private:
     void BeginExecute() override;

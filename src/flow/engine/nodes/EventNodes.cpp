@@ -13,7 +13,7 @@ void EventFluxNode::Activate(FluxContext& context) {
     context.Continue(target);
 }
 
-TickEventNode::TickEventNode(const EventFlowNode& prototype) : EventFluxNode(prototype) {
+TickEventNode::TickEventNode(NodePorts& ports) : EventFluxNode(ports) {
     RegisterOutputHandler("Delta Seconds", &TickEventNode::GetDeltaTime);
 }
 float TickEventNode::GetDeltaTime() const { return Clock::DeltaTime(); }
@@ -36,8 +36,8 @@ bool EventListenerNode::ListensFor(const EventFlowNode& record) {
     return record.type != "StartEvent" && record.type != "LoadEvent" && record.type != "TickEvent";
 }
 
-EventListenerNode::EventListenerNode(const EventFlowNode& prototype, const std::vector<FlowParam<>>& eventParameters)
-    : EventFluxNode(prototype) {
+EventListenerNode::EventListenerNode(NodePorts& ports, const std::vector<FlowParam<>>& eventParameters)
+    : EventFluxNode(ports) {
     for (auto& output : Outputs()) {
         RegisterOutputHandler(static_cast<int>(values.size()),
                               [i = values.size()](const EventListenerNode& node) { return node.values[i]; });
@@ -68,8 +68,8 @@ const FlowParam<>& EventListenerNode::Find(const FluxOutputPort<>& output,
     return *found;
 }
 
-RaiseEventNode::RaiseEventNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
-    if (GetPorts().AreBound()) return;
+RaiseEventNode::RaiseEventNode(NodePorts& ports) : ExecutionFluxNode(ports) {
+    if (ports.AreBound()) return;
     RegisterInputHandler("Name", &RaiseEventNode::SetEventName);
     auto& inputs = Inputs();
     for (size_t i = 0; i < inputs.size(); i++) {

@@ -18,7 +18,7 @@ public:
 class TickEventNode : public EventFluxNode {
     TYPE(TickEventNode, EventFluxNode)
 public:
-    explicit TickEventNode(const EventFlowNode& prototype);
+    explicit TickEventNode(NodePorts& ports);
     float GetDeltaTime() const;
 };
 
@@ -98,7 +98,7 @@ class EventListenerNode : public EventFluxNode {
     TYPE(EventListenerNode, EventFluxNode)
 public:
     /// Throws when an output finds no value of its name and type.
-    EventListenerNode(const EventFlowNode& prototype, const std::vector<FlowParam<>>& eventParameters);
+    EventListenerNode(NodePorts& ports, const std::vector<FlowParam<>>& eventParameters);
     /// Whether the event comes from somewhere else than the flow's own start and frames.
     static bool ListensFor(const EventFlowNode& record);
 
@@ -111,7 +111,7 @@ private:
 class RaiseEventNode : public ExecutionFluxNode {
     TYPE(RaiseEventNode, ExecutionFluxNode)
 public:
-    explicit RaiseEventNode(const ExecutionFlowNode& prototype);
+    explicit RaiseEventNode(NodePorts& ports);
     void SetEventName(const std::string& name) { eventName = name; }
 
 private:

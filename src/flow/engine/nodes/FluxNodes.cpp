@@ -51,14 +51,8 @@ void FluxNodeBase::operator delete(void* memory, size_t size) {
     stack->top = new (memory) Spare::Piece{stack->top};
 }
 
-void FluxNodeBase::MakePorts(const FlowNodeBase& prototype) {
-    ownPorts = std::make_unique<NodePorts>(prototype, NodeClass());
-    ports = ownPorts.get();
-}
-
 Ref<FluxNodeBase> FluxNodeBase::WithPorts(std::unique_ptr<NodePorts> ports) {
-    auto node = ports->CreateWith(
-        [&made = ports->Class()](const FlowNodeBase& record) { return made.create(record, made.constructor); });
+    Ref<FluxNodeBase> node = ports->CreateWith(ports->Class().create);
     node->ownPorts = std::move(ports);
     return node;
 }

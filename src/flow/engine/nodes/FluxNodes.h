@@ -14,11 +14,7 @@ class FluxNodeFactory;
 class FluxNodeBase : public Object, public FluxElement, public INode {
     TYPE(FluxNodeBase, Object)
 public:
-    /// The record must outlive the node.
-    explicit FluxNodeBase(const FlowNodeBase& prototype)
-        : FluxElement(prototype.resourceId), ports(NodePorts::Take(prototype)) {
-        if (!ports) MakePorts(prototype);
-    }
+    explicit FluxNodeBase(NodePorts& ports) : FluxElement(ports.Id()), ports(&ports) {}
     const std::string& Id() const final { return ports->Id(); }
     /// "WaitNode (id)"
     std::string ToText() const override;
@@ -49,7 +45,6 @@ protected:
     }
 
 private:
-    void MakePorts(const FlowNodeBase& prototype);
     NodePorts* ports;                                 // lives as long as the flow
     std::unique_ptr<NodePorts> ownPorts;              ///< of a node that belongs to none
     std::unique_ptr<std::vector<std::any>> functions; // nearly no node has any
@@ -59,8 +54,8 @@ private:
 
 template <class Function>
 auto NodePorts::CreateWith(Function create) {
-    next = this;
-    auto* node = create(record);
+    turn = 0;
+    auto* node = create(*this);
     Ref kept(node);
     node->Release();
     if (!areBound) Check(*node);
@@ -69,7 +64,7 @@ auto NodePorts::CreateWith(Function create) {
 
 inline Ref<FluxNodeBase> NodePorts::Create() {
     if (!nodeClass.create || FluxSwitches::Verbose()) TellCreation();
-    return CreateWith([this](const FlowNodeBase& of) { return nodeClass.create(of, nodeClass.constructor); });
+    return CreateWith(nodeClass.create);
 }
 
 inline void FluxInputPort<>::ResolveInputValue(FluxContext& context, FluxNodeBase* node) {
@@ -153,7 +148,7 @@ private:
 ///     class GetListCountNode : public IoFluxNode {
 ///         TYPE(GetListCountNode, IoFluxNode)
 ///     public:
-///         explicit GetListCountNode(const IoFlowNode& prototype) : IoFluxNode(prototype) {
+///         explicit GetListCountNode(NodePorts& ports) : IoFluxNode(ports) {
 ///             RegisterInputHandler("List", &GetListCountNode::list);
 ///             RegisterOutputHandler("Count", &GetListCountNode::Count);
 ///         }
@@ -207,7 +202,7 @@ private:
 ///     class WaitNode : public ExecutionFluxNode {
 ///         TYPE(WaitNode, ExecutionFluxNode)
 ///     public:
-///         explicit WaitNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+///         explicit WaitNode(NodePorts& ports) : ExecutionFluxNode(ports) {
 ///             RegisterInputHandler("Seconds", &WaitNode::seconds);
 ///         }
 ///

@@ -165,8 +165,7 @@ std::string MacroTemplateFluxNode::OutputText(NodePorts& ports, size_t index) {
 }
 
 template <class Base, class Macro>
-MacroNodeOf<Base, Macro>::MacroNodeOf(const FlowNodeBase& prototype) : Base(prototype) {
-    NodePorts& ports = this->GetPorts();
+MacroNodeOf<Base, Macro>::MacroNodeOf(NodePorts& ports) : Base(ports) {
     if (Macro::IsOutdated(ports)) ports.Unbind();
     if (!ports.AreBound()) ports.shared = Macro::MakeGraph(ports);
     this->graph = static_cast<MacroGraph*>(ports.shared.Get());
@@ -294,13 +293,13 @@ template class ExecutionMacroOf<MacroTemplateFluxNode>;
 void AddMacroNodes() {
     NodeFactory::GetFactory<MacroNodeFactory>().RegisterClass("Macro", [](const FlowNodeBase& record) {
         return static_cast<const MacroFlowNode&>(record).entries.empty()
-                   ? NodeFactory::ClassOf<IoMacroFluxNode, FlowNodeBase>()
-                   : NodeFactory::ClassOf<ExecutionMacroFluxNode, FlowNodeBase>();
+                   ? NodeFactory::ClassOf<IoMacroFluxNode>()
+                   : NodeFactory::ClassOf<ExecutionMacroFluxNode>();
     });
     NodeFactory::GetFactory<TemplateMacroNodeFactory>().RegisterClass("MacroTemplate", [](const FlowNodeBase& record) {
         return static_cast<const MacroTemplateFlowNode&>(record).IsExecutionNode()
-                   ? NodeFactory::ClassOf<ExecutionMacroTemplateFluxNode, FlowNodeBase>()
-                   : NodeFactory::ClassOf<IoMacroTemplateFluxNode, FlowNodeBase>();
+                   ? NodeFactory::ClassOf<ExecutionMacroTemplateFluxNode>()
+                   : NodeFactory::ClassOf<IoMacroTemplateFluxNode>();
     });
 }
 

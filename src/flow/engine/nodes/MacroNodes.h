@@ -74,7 +74,7 @@ class MacroNodeOf : public Base, public Macro {
     TYPE(MacroNodeOf, Base)
 public:
     /// Ties the ports of the node to those of its graph.
-    explicit MacroNodeOf(const FlowNodeBase& prototype);
+    explicit MacroNodeOf(NodePorts& ports);
 
     const typename Macro::Record& Prototype() const {
         return this->GetPorts().template Record<typename Macro::Record>();

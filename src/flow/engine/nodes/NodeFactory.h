@@ -72,13 +72,13 @@ public:
     static constexpr std::pair typeKey{names::Simple<TNodeIn>(), names::Simple<TNodeOut>()};
     std::pair<std::string_view, std::string_view> TypeKey() const override { return typeKey; }
 
-    /// Makes the node for a record, at each visit.
-    using ConstructorFunction = Ref<TNodeOut> (*)(const TNodeIn& nodeModel);
+    /// Makes the node, at each visit.
+    using ConstructorFunction = Ref<TNodeOut> (*)(NodePorts& ports);
     void RegisterConstructor(std::string nodeTypeName, ConstructorFunction constructorFunction) {
         NodeClass made = OutlineOf<TNodeOut>();
         made.constructor = reinterpret_cast<NodeClass::Constructor>(constructorFunction);
-        made.create = [](const FlowNodeBase& record, NodeClass::Constructor constructor) -> FluxNodeBase* {
-            auto node = reinterpret_cast<ConstructorFunction>(constructor)(static_cast<const TNodeIn&>(record));
+        made.create = [](NodePorts& ports) -> FluxNodeBase* {
+            auto node = reinterpret_cast<ConstructorFunction>(ports.Class().constructor)(ports);
             node->Retain();
             return node.Get();
         };
@@ -148,13 +148,11 @@ public:
             });
     }
 
-    template <class Node, class Record = typename Node::Factory::Record>
+    template <class Node>
     static NodeClass ClassOf() {
         NodeClass found = OutlineOf<Node>();
         found.type = &TypeOf<Node>();
-        found.create = [](const FlowNodeBase& record, NodeClass::Constructor) -> FluxNodeBase* {
-            return new Node(static_cast<const Record&>(record));
-        };
+        found.create = [](NodePorts& ports) -> FluxNodeBase* { return new Node(ports); };
         found.keepsNothing = requires { Node::keepsNothing; };
         return found;
     }

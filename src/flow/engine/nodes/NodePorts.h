@@ -10,8 +10,8 @@ namespace merivo {
 struct NodeClass {
     using Constructor = void (*)(); // of any signature, which only `create` knows
     const Type* type = nullptr;
-    FluxNodeBase* (*create)(const FlowNodeBase& record, Constructor constructor) = nullptr; ///< counted once
-    Constructor constructor = nullptr; ///< where a function makes the nodes
+    FluxNodeBase* (*create)(NodePorts& ports) = nullptr; ///< counted once
+    Constructor constructor = nullptr;                   ///< where a function makes the nodes
     /// None for those that have no entries.
     void (*selectEntry)(FluxNodeBase& node, const FlowExecPort& port) = nullptr;
     bool onlyComputes = false; ///< no run can go there
@@ -23,9 +23,6 @@ struct NodeClass {
 class NodePorts {
 public:
     NodePorts(const FlowNodeBase& record, const NodeClass& nodeClass, std::string_view factory = {});
-    ~NodePorts() {
-        if (next == this) next = nullptr; // the node has failed before it took them
-    }
 
     /// What the document says of the node.
     template <class R = FlowNodeBase>
@@ -65,16 +62,9 @@ public:
     /// The one that does for all of them, where there is such.
     FluxNodeBase* Common() const { return common.Get(); }
     void SetCommon(Ref<FluxNodeBase> node) { common = std::move(node); }
-    /// The same by a function of the caller's.
+    /// The same by a function of the caller's, which hands the ports to the constructor.
     template <class Function>
     auto CreateWith(Function create);
-    /// Those that were made for the next node, if it stands for this record.
-    static NodePorts* Take(const FlowNodeBase& record) {
-        NodePorts* ports = std::exchange(next, nullptr);
-        if (!ports || &ports->record != &record) return nullptr;
-        ports->turn = 0;
-        return ports;
-    }
     /// For those who follow each step.
     void TellConstruction() const;
 
@@ -96,7 +86,6 @@ private:
     void TellCreation() const;
     void Check(const FluxNodeBase& node);
 
-    static inline NodePorts* next = nullptr;
     const FlowNodeBase& record;
     const NodeClass nodeClass;
     const std::string_view factory;
@@ -106,7 +95,7 @@ private:
     FluxTarget target;
     Ref<FluxNodeBase> common;
     std::vector<Binding> bindings; ///< in the order in which they were named
-    size_t turn = 0;
+    size_t turn = 0;               ///< of the next one in the constructor that runs
     bool areBound = false;
     bool vary = false; ///< from visit to visit: each object ties all of its own
 };

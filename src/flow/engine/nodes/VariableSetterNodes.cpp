@@ -5,8 +5,8 @@
 namespace merivo {
 
 template <class TNode, class T>
-VariableSetterFluxNode<TNode, T>::VariableSetterFluxNode(const TNode& prototype) : VariableSetterFluxNode<>(prototype) {
-    if (!GetPorts().AreBound()) GetPorts().Inputs().front()->SetHandler(&VariableSetterFluxNode::AssignInputValue);
+VariableSetterFluxNode<TNode, T>::VariableSetterFluxNode(NodePorts& ports) : VariableSetterFluxNode<>(ports) {
+    if (!ports.AreBound()) ports.Inputs().front()->SetHandler(&VariableSetterFluxNode::AssignInputValue);
 }
 
 template <class TNode, class T>
@@ -37,8 +37,8 @@ template <template <class> class Setter, class Record>
 struct SetterConstructorProxy {
     template <class T>
     NodeClass Construct(const Record& prototype) const {
-        if (prototype.input->IsCollection()) return NodeFactory::ClassOf<Setter<Ref<ObservableList<T>>>, Record>();
-        return NodeFactory::ClassOf<Setter<Written<T>>, Record>();
+        if (prototype.input->IsCollection()) return NodeFactory::ClassOf<Setter<Ref<ObservableList<T>>>>();
+        return NodeFactory::ClassOf<Setter<Written<T>>>();
     }
 };
 

@@ -25,7 +25,7 @@ public:
     void AssignInputValue(const T& newValue) { value = newValue; }
 
 protected:
-    explicit VariableSetterFluxNode(const TNode& prototype);
+    explicit VariableSetterFluxNode(NodePorts& ports);
     virtual void SetVariable(FluxContext& context, const std::string& identifier, const T& value) = 0;
 
 private:
@@ -48,7 +48,7 @@ class FlowVariableSetterFluxNode final : public VariableSetterFluxNode<FlowVaria
     using Base = VariableSetterFluxNode<FlowVariableSetterNode, T>;
     TYPE(FlowVariableSetterFluxNode, Base)
 public:
-    explicit FlowVariableSetterFluxNode(const FlowVariableSetterNode& prototype) : Base(prototype) {}
+    explicit FlowVariableSetterFluxNode(NodePorts& ports) : Base(ports) {}
 
 private:
     void SetVariable(FluxContext& context, const std::string& identifier, const T& value) override;
@@ -69,7 +69,7 @@ class GameVariableSetterFluxNode final : public VariableSetterFluxNode<GameVaria
     using Base = VariableSetterFluxNode<GameVariableSetterNode, T>;
     TYPE(GameVariableSetterFluxNode, Base)
 public:
-    explicit GameVariableSetterFluxNode(const GameVariableSetterNode& prototype) : Base(prototype) {}
+    explicit GameVariableSetterFluxNode(NodePorts& ports) : Base(ports) {}
 
 private:
     void SetVariable(FluxContext& context, const std::string& identifier, const T& value) override;

@@ -115,7 +115,7 @@ void Flux::OnFlowEvent(FlowEvent& event) {
         } used{event};
         try {
             auto listener = flowContext->Resolver().PortsOf(*node).CreateWith(
-                [&](const FlowNodeBase&) { return new EventListenerNode(*node, event.Params()); });
+                [&](NodePorts& ports) { return new EventListenerNode(ports, event.Params()); });
             flowContext->CreateSubContext(nullptr)->RunFrom(listener);
         } catch (...) {
             if (isInsideItself) throw; // an event that raises itself without end is over with the first one
