@@ -263,8 +263,8 @@ bool CompileProgramsOfCameras() {
 }
 
 /// For cameras that nobody can see yet: one thing in each frame, and none in a frame that is long already, unless the
-/// one before was too.
-bool IsWorldReady() {
+/// one before was too. True when all is done.
+bool PrepareSomeOfWorld() {
     constexpr double LongFrame = 0.025;
     state->hasWaited = !state->hasWaited && Clock::RealTime() - state->lastStep > LongFrame;
     return !state->hasWaited && !CompileProgramsOfCameras() && state->scene->PrepareSome();
@@ -304,9 +304,9 @@ ScreenArea DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale
     constexpr int betweenPictures = 30;
     const bool isCovered = UiPainter::Covers(ScreenTarget::Get().Whole());
     state->coveredFrames = isCovered ? state->coveredFrames + 1 : 0;
-    const bool isLeftOut =
-        isScreenStale && isCovered &&
-        (!state->scene || state->scene->IsEmpty() || !IsWorldReady() || state->coveredFrames % betweenPictures != 1);
+    const bool isLeftOut = isScreenStale && isCovered &&
+                           (!state->scene || state->scene->IsEmpty() || !PrepareSomeOfWorld() ||
+                            state->coveredFrames % betweenPictures != 1);
     state->isBelowOld = isScreenStale && isLeftOut;
     isScreenStale &= !isLeftOut;
 

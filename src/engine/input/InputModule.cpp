@@ -125,7 +125,7 @@ void InputModule::Press(PointerData& data) {
     GetComponent<KeyCarrier>()->PutBack(); // so that this hand can take it
     Ref<SceneObject> object = TakesPresses(data.hit.object) ? data.hit.object : nullptr;
     data.refused =
-        Unread::RefusesPress(data.hit.object.Get(), data.position) ? std::exchange(object, nullptr) : nullptr;
+        Unread::AdmitPress(data.hit.object.Get(), data.position) ? nullptr : std::exchange(object, nullptr);
     if (data.button == MouseButton::Left) {
         Focus::SetShown(false);
         auto control = Handlers::FindAbove<Selectable>(object);

@@ -159,7 +159,7 @@ void KeyFocus::Submit(const Ref<SceneObject>& selected) {
         offeredAt = now;
         return;
     }
-    if (Unread::RefusesEnter(*selected, ledAt)) return;
+    if (!Unread::AdmitEnter(*selected, ledAt)) return;
     auto control = SelectedControl();
     if (control) Focus::PressAt(control->PressPlace());
     if (auto touchable = As<Touchable>(control)) GetComponent<KeyCarrier>()->Touch(touchable);

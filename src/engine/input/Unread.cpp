@@ -49,32 +49,26 @@ UnreadState::Arrival* FindArrival(const SceneObject& object) {
 }
 
 /// Who doesn't stop hasn't looked.
-bool IsTooEarly(UnreadState::Arrival& arrival) {
+bool IsTooEarly(const UnreadState::Arrival& arrival) {
     if (arrival.kind == Unread::Kind::Plain) return Now() < arrival.time + ToLookAt;
-    const bool isTooEarly = Now() < arrival.time + ToRead || Now() < arrival.refusedAt + BetweenTries;
-    if (isTooEarly) arrival.refusedAt = Now();
-    return isTooEarly;
+    return Now() < arrival.time + ToRead || Now() < arrival.refusedAt + BetweenTries;
+}
+
+bool IsTooEarly(const UnreadState::Press& press, const UnreadState::Arrival& arrival) {
+    return Now() < arrival.time + ToSee || (press.since < arrival.time && IsTooEarly(arrival));
 }
 
 Ref<SceneObject> FindTarget(const Ref<SceneObject>& object) { return Handlers::FindAbove<IPointerClick>(object); }
 
-/// The first of two quick taps has closed what both were meant for.
-bool IsSecondTap(const UnreadState::Press& first, const Ref<SceneObject>& target) {
-    if (!first.target.Get() || first.target == target || Now() > first.time + BetweenQuickTaps) return false;
-    return FindTarget(EventSystem::Current()->FindTopmost(first.place).object) != first.target;
+bool IsSamePlace(const UnreadState::Press& first, Vector2 place) {
+    return Distance(first.place, place) < SamePlace * Screen::Density();
 }
 
-bool Refuses(const SceneObject* hit, Vector2 place) {
-    const SceneObject* object = hit && CanvasGroup::At(*hit).takesPresses ? hit : nullptr;
-    const Ref<SceneObject> target = FindTarget(const_cast<SceneObject*>(object));
-    const auto before = unread->last;
-    const bool isSamePlace = Distance(before.place, place) < SamePlace * Screen::Density();
-    const double since = isSamePlace && Now() < before.time + InSeries ? before.since : Now();
-    unread->last = {target, place, Now(), since};
-    if (target && target->GetComponent<InputField>()) return false; // it answers nothing, and must not lose the keys
-    if (isSamePlace && IsSecondTap(before, target)) return true;
-    auto* arrival = object ? FindArrival(*object) : nullptr;
-    return arrival && (Now() < arrival->time + ToSee || (since < arrival->time && IsTooEarly(*arrival)));
+/// The first of two quick taps has closed what both were meant for.
+bool IsSecondTap(const UnreadState::Press& first, const UnreadState::Press& second) {
+    if (!IsSamePlace(first, second.place) || Now() > first.time + BetweenQuickTaps) return false;
+    if (!first.target.Get() || first.target == second.target) return false;
+    return FindTarget(EventSystem::Current()->FindTopmost(first.place).object) != first.target;
 }
 
 }
@@ -95,15 +89,28 @@ bool Unread::Contains(const SceneObject& object) { return FindArrival(object); }
 
 bool Unread::HasRefusedPress() { return unread->refusedAt == Clock::FrameCount(); }
 
-bool Unread::RefusesPress(const SceneObject* hit, Vector2 place) {
-    if (!Refuses(hit, place)) return false;
+bool Unread::AdmitPress(const SceneObject* hit, Vector2 place) {
+    const SceneObject* object = hit && CanvasGroup::At(*hit).takesPresses ? hit : nullptr;
+    const auto before = unread->last;
+    const bool isInSeries = IsSamePlace(before, place) && Now() < before.time + InSeries;
+    const auto& press =
+        unread->last = {FindTarget(const_cast<SceneObject*>(object)), place, Now(), isInSeries ? before.since : Now()};
+    if (press.target && press.target->GetComponent<InputField>())
+        return true; // it answers nothing, and must not lose the keys
+    if (!IsSecondTap(before, press)) {
+        auto* arrival = object ? FindArrival(*object) : nullptr;
+        if (!arrival || !IsTooEarly(press, *arrival)) return true;
+        arrival->refusedAt = Now();
+    }
     unread->refusedAt = Clock::FrameCount();
-    return true;
+    return false;
 }
 
-bool Unread::RefusesEnter(const SceneObject& object, double ledAt) {
+bool Unread::AdmitEnter(const SceneObject& object, double ledAt) {
     auto* arrival = FindArrival(object);
-    return arrival && ledAt < arrival->time && IsTooEarly(*arrival);
+    if (!arrival || ledAt >= arrival->time || !IsTooEarly(*arrival)) return true;
+    arrival->refusedAt = Now();
+    return false;
 }
 
 }

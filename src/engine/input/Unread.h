@@ -27,10 +27,10 @@ public:
     /// Whether the press of this step came to nothing. For those who read the pointer without an event.
     static bool HasRefusedPress();
 
-    // The input module asks them once for each press.
-    static bool RefusesPress(const SceneObject* hit, Vector2 place);
+    // The input module hands in each press. False for those that come to nothing.
+    static bool AdmitPress(const SceneObject* hit, Vector2 place);
     /// `ledAt` is when another key was used: who has done so since it came has seen it.
-    static bool RefusesEnter(const SceneObject& object, double ledAt);
+    static bool AdmitEnter(const SceneObject& object, double ledAt);
 };
 
 }
