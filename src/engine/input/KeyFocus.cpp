@@ -113,37 +113,53 @@ bool KeyFocus::IsPlaceOff() const {
            !place->FindAbove<KeysOnDemand>();   // else what comes next is elsewhere
 }
 
-void KeyFocus::FindPlaceFor(const std::vector<KeyStroke>& strokes, bool isCovered) {
-    const bool waits = IsPlaceOff();
-    bool isTab = false, isArrow = false;
-    for (auto& stroke : strokes) {
-        if (stroke.key == Key::Escape) return CallOff();
-        if (stroke.key == Key::Tab && waits) return Advance(stroke.withShift);
-        isTab = isTab || stroke.key == Key::Tab;
-        isArrow = isArrow || KeyCarrier::DirectionOf(stroke.key);
-    }
-    const bool isEnter = !waits && IsEnter(), isLed = isTab || isArrow;
-    const bool looks = isEnter || (isArrow && !Focus::AreArrowsKept());
-    if (!isTab && !looks) {
-        if (waits) return ReturnToPlace();
-        if (!Focus::IsShown() || (isFree && Clock::FrameCount() % FramesToRest)) return;
-    }
+KeyFocus::Use KeyFocus::UseOf(const std::vector<KeyStroke>& strokes) {
+    auto has = [&](Key key) { return std::ranges::count(strokes, key, &KeyStroke::key) > 0; };
+    if (has(Key::Escape)) return Use::Escape;
+    if (has(Key::Tab)) return Use::Tab;
+    const bool isArrow =
+        std::ranges::any_of(strokes, [](auto& stroke) { return KeyCarrier::DirectionOf(stroke.key).has_value(); });
+    if (isArrow && !Focus::AreArrowsKept()) return Use::Arrow;
+    return IsEnter() ? Use::Enter : Use::None;
+}
 
-    const bool wereInUse = Focus::IsShown() || isCovered;
+// Keys have pressed "Save", which is off while it saves; or "Yes", whose dialog has closed; or nobody has used them
+// yet. Where they lead from there:
+//
+//               "Save" is off               "Yes" has gone         only the mouse was used
+//     no key    back to it, once it is on   to what comes next     nowhere
+//     Enter     the same                    the same               to what comes next, and presses a main button
+//     arrow     to what comes next          the same               the same
+//     Tab       to the control after it     to what comes next     the same
+//     Escape    presses what leads back     the same               the same
+
+void KeyFocus::FindPlaceFor(const std::vector<KeyStroke>& strokes, bool isCovered) {
+    const Use use = UseOf(strokes);
+    if (use == Use::Escape) return CallOff();
+    if (IsPlaceOff()) {
+        if (use == Use::Tab) return Advance(std::ranges::find(strokes, Key::Tab, &KeyStroke::key)->withShift);
+        if (use != Use::Arrow) return ReturnToPlace();
+    }
+    const bool isSearchDue = Focus::IsShown() && (!isFree || Clock::FrameCount() % FramesToRest == 0);
+    if (use != Use::None || isSearchDue) Begin(use, Focus::IsShown() || isCovered);
+}
+
+void KeyFocus::Begin(Use use, bool wereInUse) {
     Focus::SetShown(true);
-    auto start = FindStart(isTab ? Wish::Asked : Wish::OfItself);
-    if (!isLed && start && (!makeshift || wereInUse)) offeredAt = Clock::UnscaledTime();
+    const auto start = FindStart(use == Use::Tab ? Wish::Asked : Wish::OfItself);
     if (!start && isFree) {
         Focus::Select(nullptr);
         place = nullptr;
     }
     GoTo(start);
+    if (!start || use == Use::Tab || use == Use::Arrow) return;
     // Who presses Enter before anything is selected sees first what it would press. But the main button of a dialog
     // stands out without that.
-    if (isEnter && !isLed && !wereInUse && start && IsMarked<MainControl>(*start)) {
+    if (use == Use::Enter && !wereInUse && IsMarked<MainControl>(*start)) {
         offeredAt = -1;
-        Submit(&start->Host());
+        return Submit(&start->Host());
     }
+    if (!makeshift || wereInUse) offeredAt = Clock::UnscaledTime();
 }
 
 void KeyFocus::ReturnToPlace() {

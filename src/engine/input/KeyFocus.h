@@ -24,8 +24,12 @@ private:
     void LeadTextToField(const std::vector<KeyStroke>& strokes) const;
     /// The keys are where they can do something.
     void UseSelected(const std::vector<KeyStroke>& strokes);
+    /// What keys are used for while no control has them.
+    enum class Use { None, Enter, Arrow, Tab, Escape };
+    static Use UseOf(const std::vector<KeyStroke>& strokes);
     /// They aren't, and somebody uses them.
     void FindPlaceFor(const std::vector<KeyStroke>& strokes, bool isCovered);
+    void Begin(Use use, bool wereInUse);
     /// Nothing has the keys only because what had them is switched off for now.
     bool IsPlaceOff() const;
     void ReturnToPlace();
