@@ -1,5 +1,6 @@
 #include "engine/input/InputModule.h"
 
+#include "engine/drawing/Screen.h"
 #include "engine/input/Cursor.h"
 #include "engine/input/Focus.h"
 #include "engine/input/Handlers.h"
@@ -124,8 +125,7 @@ void InputModule::Hover(PointerData& data, const Ref<SceneObject>& object) {
 void InputModule::Press(PointerData& data) {
     GetComponent<KeyCarrier>()->PutBack(); // so that this hand can take it
     Ref<SceneObject> object = TakesPresses(data.hit.object) ? data.hit.object : nullptr;
-    data.refused =
-        Unread::AdmitPress(data.hit.object.Get(), data.position) ? nullptr : std::exchange(object, nullptr);
+    data.refused = Unread::AdmitPress(data.hit.object.Get(), data.position) ? nullptr : std::exchange(object, nullptr);
     if (data.button == MouseButton::Left) {
         Focus::SetShown(false);
         auto control = Handlers::FindAbove<Selectable>(object);
@@ -173,7 +173,12 @@ void InputModule::BeginDrag(PointerData& data) {
     };
     Ref<SceneObject> dragged = data.dragged;
     while (dragged && !wants(dragged)) dragged = Handlers::FindAbove<IDrag>(dragged->Parent());
-    if (!dragged) return;
+    if (!dragged) {
+        // A finger that trembles still taps, one that swipes doesn't.
+        constexpr float shortestSwipe = 30; // in points
+        if (way.Length() >= shortestSwipe * Screen::Density()) data.isEligibleForClick = false;
+        return;
+    }
 
     data.dragged = dragged;
     data.dragStart = data.pressPosition + way.Normalized() * threshold;

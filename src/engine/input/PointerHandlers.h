@@ -44,7 +44,7 @@ class IDrag {
     INTERFACE(IDrag)
     virtual void OnDrag(PointerData& data) = 0;
     /// Asked when a drag is about to begin. Who has no use for it, because of its direction for example, leaves it to
-    /// the next handler above. When nobody wants it, the press remains a press.
+    /// the next handler above. When nobody wants it, the press remains a press, but a swipe clicks nothing.
     virtual bool WantsDrag(const PointerData& data) const {
         (void)data;
         return true;

@@ -122,6 +122,18 @@ TEST_P(PointerTest, AListTakesThePressAwayFromItsButtonsOnceItMoves) {
     EXPECT_EQ(Take(), GetParam() ? Story({"Button.exit"}) : Story());
 }
 
+TEST_P(PointerTest, ASwipeThatNoListFollowsClicksNothing) {
+    list->SetHorizontal(false);
+    for (auto [way, clicks] : {std::pair(15, 1), {40, 0}}) {
+        pointer.Press(button);
+        Step();
+        pointer.MoveBy(static_cast<float>(way), 0);
+        Step();
+        pointer.Release();
+        EXPECT_EQ(std::ranges::count(Take(), "Button.click"), clicks) << way;
+    }
+}
+
 TEST_P(PointerTest, ACarriedCardIsDroppedOnWhatLiesBelowIt) {
     pointer.Press(card);
     Step();
