@@ -22,8 +22,6 @@ public:
         event.RemoveListener(Bind<&Panel::Changed>(this));
         event.RemoveListener(Bind<&SidePanel::Shown>(this));
     }
-    void WatchOwn(Event<>& event) { event.AddListener(Bind<&SidePanel::Changed>(this)); }
-    void Changed() { heard += 100; } // another method, though it has the name of the base's
     void Shown() override { heard += 10; }
 };
 
@@ -36,12 +34,11 @@ TEST(ActionTest, TheSameMethodOfAnObjectIsEqualWhicheverClassBoundIt) {
     Event<> event;
     panel->Watch(event);
     panel->WatchShown(event);
-    panel->WatchOwn(event);
     event.Invoke();
-    EXPECT_EQ(panel->heard, 111);
+    EXPECT_EQ(panel->heard, 11);
     panel->Leave(event);
     event.Invoke();
-    EXPECT_EQ(panel->heard, 211) << "only the method of its own still listens";
+    EXPECT_EQ(panel->heard, 11);
     EXPECT_NE(Action<>(Bind<&Panel::Changed>(panel)), Action<>(Bind<&Panel::Changed>(New<SidePanel>())));
 }
 

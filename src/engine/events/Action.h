@@ -16,28 +16,9 @@ namespace actions {
 template <class T>
 using Passed = std::conditional_t<std::is_scalar_v<T> || std::is_reference_v<T>, T, const T&>;
 
-/// The code that a call of the method reaches in this object: one for all overrides of it.
-const void* CodeOf(const void* object, const void* method);
-
-/// A method, apart from whom it belongs to.
-struct Operation {
-    std::string_view name;
-    const void* (*codeIn)(Shared& owner);
-};
-
-template <class Method>
-struct ClassOf;
-template <class Class, class Function>
-struct ClassOf<Function Class::*> {
-    using Type = Class;
-};
-
+/// The name of a method, to which all actions that call it refer.
 template <auto method>
-inline const Operation operationOf{names::OfValue<method>(), [](Shared& owner) {
-                                       auto pointer = method;
-                                       using Class = typename ClassOf<decltype(pointer)>::Type;
-                                       return CodeOf(dynamic_cast<Class*>(&owner), &pointer);
-                                   }};
+inline constexpr std::string_view nameOf = names::OfValue<method>();
 
 /// A function with what it captured, without the arguments that it takes.
 class AnyClosure : public Shared {
@@ -88,14 +69,15 @@ namespace actions {
 class Base {
 public:
     explicit operator bool() const { return invoke; }
-    /// The same method of the same object, however it was bound; the same function, or the same copy of a lambda.
+    /// Methods of the same object with the same name, whichever class bound them; the same function, or the same copy
+    /// of a lambda.
     bool operator==(const Base& other) const;
 
     /// The owner was destroyed: calling it does nothing.
     bool IsOrphaned() const { return owner.Get() && !owner->IsAlive(); }
     const Ref<Shared>& Owner() const { return owner; }
     /// Empty for lambdas.
-    std::string_view MethodName() const { return operation ? operation->name : std::string_view(); }
+    std::string_view MethodName() const { return methodName ? *methodName : std::string_view(); }
     void DropReferences() { *this = {}; }
 
 private:
@@ -103,7 +85,7 @@ private:
     friend class merivo::Action;
 
     Ref<Shared> owner;
-    const Operation* operation = nullptr;
+    const std::string_view* methodName = nullptr;
     Ref<AnyClosure> closure;
     void (*invoke)() = nullptr; ///< of the type that the arguments ask for
 };
@@ -150,7 +132,7 @@ public:
     template <auto method, class Owner>
     Action(BoundMethod<method, Owner> bound) {
         owner = &bound.owner->SharedPart();
-        operation = &actions::operationOf<method>;
+        methodName = &actions::nameOf<method>;
         Set([](Shared* owner, actions::AnyClosure*, actions::Passed<Args>... arguments) {
             Owner* object;
             if constexpr (std::is_base_of_v<Shared, Owner>) object = static_cast<Owner*>(owner);

@@ -15,18 +15,18 @@ public:
     template <auto method, class Owner>
     RequirementFunction(BoundMethod<method, Owner> bound)
         : owner(&bound.owner->SharedPart()),
-          operation(&actions::operationOf<method>),
+          methodName(&actions::nameOf<method>),
           ask([object = bound.owner](const std::string& argument) { return (object->*method)(argument); }) {}
 
     explicit operator bool() const { return static_cast<bool>(ask); }
     bool operator()(const std::string& argument) const { return ask(argument); }
     bool operator==(const RequirementFunction& other) const {
-        return owner == other.owner && operation == other.operation;
+        return owner == other.owner && methodName == other.methodName;
     }
 
 private:
     Ref<Shared> owner;
-    const actions::Operation* operation = nullptr;
+    const std::string_view* methodName = nullptr;
     std::function<bool(const std::string&)> ask;
 };
 
