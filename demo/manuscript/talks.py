@@ -382,3 +382,8 @@ def fulfilling(condition):
 def given_by(text):
     command, _, name = text.lower().partition(":")
     return {(command[3:], name)} if command in ("addplayertag", "addtag") else set()
+
+
+def given_in(talk):
+    """The tags that people get in a talk."""
+    return {tag for r in talk["rows"] for t in split(r.get("tags", "")) for tag in given_by(t)}

@@ -1,0 +1,56 @@
+"""In which order learners meet the talks of a scenario, and what each way there asks of them."""
+import nodes
+from goals import Goals
+from talks import given_in
+
+
+class Order:
+    def __init__(self, flow):
+        self.flow, self.goals = flow, Goals(flow)
+
+    def earlier(self, talk):
+        """The talks that can be over when this one begins. One that is offered waits for the learner, until a step needs its end."""
+        flow, name = self.flow, f"D{talk}"
+        brought = [step for step in flow.steps if step.talk == name and step.node != "WaitForDialogueEnd"]
+        last = [step for step in brought if step.node == "PlayDialogue"] or [
+            step
+            for step in flow.steps
+            if step.node == "WaitForDialogueEnd" and step.talk == name or step.node == "OnObjectiveCompleted" and name in self.goals.needed(step)
+        ]
+        is_once = len(brought) == 1 and last and not flow.comes_again(brought[0].chain["id"])
+        steps = [step for each in last for step in flow.until(each)] if is_once else flow.steps
+        return {step.talk[1:] for step in steps if step.talk} | set(flow.chats) | flow.names.quiz_talks
+
+    def sorted(self, talks):
+        """As learners meet them, wherever they stand; as they stand when that is up to the learner."""
+        found, left, earlier = [], list(talks), {id: self.earlier(id) for id in talks}
+        while left:
+            free = [id for id in left if not any(other in earlier[id] and id not in earlier[other] for other in left)]
+            found.append((free or left)[0])
+            left.remove(found[-1])
+        return found
+
+
+def given_by_flow(sections):
+    """The tags that people get from steps, as `given_in` has those of talks."""
+    return {("tag", (nodes.values_of(r).get("Tag") or "").lower()) for s in sections for r in s["rows"] if r.get("node") == "AddTagToCharacter"}
+
+
+def ways_to_talks(flow):
+    """{a dialogue's number: what each way there asks of the learner, as {(a tag, whether they must not have it)}}"""
+    given = {id: given_in(talk) for id, talk in flow.talks.items()}
+    found = {}
+
+    def follow(chain, asked, before):
+        for step in flow.of(chain):
+            talk = (step.talk or "")[1:]
+            found.setdefault(talk, []).append(asked)
+            asked = {(name, is_not) for name, is_not in asked if ("playertag", name) not in given.get(talk, ())}  # it may be another one now
+            read = nodes.reads(step.values.get("Condition"))
+            tag = {read.right.lower(): read.sign == "!="} if read and read.left == "playertag" else {}
+            if step.begins and step.begins not in before:
+                follow(step.begins, asked | set(tag.items()), (*before, step.begins))
+            asked |= {(name, not is_not) for name, is_not in tag.items()}
+
+    follow("start", set(), ("start",))
+    return found
