@@ -1,12 +1,12 @@
 """Checks the flows of the manuscript: each rule is a function of its name."""
+import re
+
 from goals import Goals
+from presence import STROLLING, Person, Stay
 from reader import guess, wrong
+from steps import SEARCHED, SEEN
 from values import Values
 
-SEARCHED = {"OnObjectiveCompleted", "OnObjectiveIncremented", "WaitForDialogueEnd"}  # for which learners walk about
-SEEN = SEARCHED | {"ModuleIntroPopup", "MessagePopup", "PlayDialogue", "PlayMervMinigame", "PlayMervMinigameContainer"}  # what takes a learner
-STROLLING = {"kernel-stroller", "kernel-visitor"}  # who walks on at once, wherever they come from
-LEAVING = STROLLING | {"kernel-guest", "kernel-queue"}  # who is on the way out once they had a talk
 AT_ONCE = {"SetVariable", "If", "RaiseEvent", "Call"}  # what may happen in each frame
 
 
@@ -89,7 +89,8 @@ def check(flow):
         the_screen_is_uncovered,
         what_is_waited_for_comes,
         what_was_cleared_comes_back_later,
-        guests_leave_after_their_talk,
+        who_talks_is_there,
+        learners_have_time_for_what_waits,
         each_task_can_be_done,
         each_talk_is_played,
     ):
@@ -199,22 +200,27 @@ def what_is_waited_for_comes(flow):
 
 def waiting(step, flow, goals):
     """Only the end of a talk that another chain plays, or that was offered before, can come while this step waits."""
-    talk, own = step.talk, [each for each in flow.steps if each.chain is step.chain]
-    for each in own:
-        if each.node == "OnObjectiveCompleted" and step.follows(each) and talk in goals.needed(each):
-            return step.wrong(f"{talk} is over by then, since “{each.values['Identifier']}” was waited for. Leave this step out.")
-    begun = [each for each in flow.steps if talk and each.talk == talk and each.node != "WaitForDialogueEnd"]
-    for gone in [each for each in own if each.node == "DestroyCharacter"]:
-        offers = [each.line for each in own if talk and (each.talk, each.who) == (talk, gone.who)]
-        if offers and max(offers) < gone.line < step.line:
-            return step.wrong(f"{gone.who} is gone by then (DestroyCharacter), so {talk} never comes.")
+    talk, before = step.talk, flow.until(step)
     if not talk or talk[1:] in flow.chats:
         return
-    if any(each.chain is not step.chain or each.line < step.line and each.node != "PlayDialogue" for each in begun):
-        return
-    if any(step.follows(each) for each in begun):
+    begun = [each for each in before if each.brings and each.talk == talk]
+    offers = goals.talks(step, begun)
+    own = [each for each in before if step.follows(each)]
+    gone = next((each for each in own if each.node == "DestroyCharacter" and any(each.follows(o) and each.who == o.who for o in offers)), None)
+    if gone and not any(each.follows(gone) for each in offers):
+        step.wrong(f"{gone.who} is gone by then (DestroyCharacter), so {talk} never comes.")
+    elif offers:
+        earlier = next((each for each in own if lets_time_pass(each, goals) and all(each.follows(offer) for offer in offers)), None)
+        if earlier:
+            step.wrong(
+                f"learners can have {talk} earlier, while step {earlier.row['step']} waits, and this one would wait for ever. "
+                "Count talks that can come in any order with one goal (AddObjective), and wait for that (OnObjectiveCompleted)."
+            )
+    elif any(each.plays and step.follows(each) for each in begun):
         step.wrong(f"PlayDialogue goes on when {talk} is over, so this step would wait for ever. Leave it out.")
     elif begun:
+        step.wrong(f"{talk} is over by then, so this step would wait for ever. Leave it out.")
+    elif any(each.brings and each.talk == talk for each in flow.steps):
         step.wrong(f"{talk} comes only after this step, so this one waits for ever.")
     else:
         step.wrong(f"no step plays or offers {talk}, so this one waits for ever.")
@@ -234,33 +240,56 @@ def what_was_cleared_comes_back_later(flow):
                 step.wrong(f"“{name}” has the score “{score}” below “## Tasks”: write OnClickedScoreDefinition={score}.")
 
 
-def guests_leave_after_their_talk(flow):
-    leaving(flow, "start", {}, set(), ())
+def who_talks_is_there(flow):
+    goals = Goals(flow)
+    for name in sorted(flow.present):
+        Person(name, flow, goals).follow("start", Stay("away"))
 
 
-def leaving(flow, id, guests, gone, before):
-    """One more talk can only be played at once. `guests` has the talk that each has had."""
-    goals, guests, gone, offered = Goals(flow), dict(guests), set(gone), {}
-    for step in flow.of(id):
-        text = step.who or ""
-        who = text.removeprefix("role-").removeprefix("@")
-        if text.startswith("role-"):
-            guests.pop(who, None)
-            gone.discard(who)
-            if step.values.get("AI") in LEAVING:
-                guests[who] = None
-        if step.node == "Offer" and guests.get(who) or step.node == "PlayDialogue" and who in gone:
-            step.wrong(f"{text} leaves after {guests[who]}, and isn't there for {step.talk}. Who has several talks is brought in with Staff.")
-        if step.node in SEARCHED:
-            gone |= {guest for guest, had in guests.items() if had}
-        if step.talk and who:
-            offered[step.talk] = who
-        over = {step.talk} if step.node in ("PlayDialogue", "WaitForDialogueEnd") else set()
-        if step.node == "OnObjectiveCompleted":
-            over = goals.needed(step)
-        guests |= {offered[talk]: talk for talk in over if offered.get(talk) in guests}
-        if step.begins and step.begins not in (*before, id):
-            leaving(flow, step.begins, guests, gone, (*before, id))
+def learners_have_time_for_what_waits(flow):
+    """Before the scenario ends, or something else takes its place."""
+    goals, missed = Goals(flow), {}  # {what comes too soon: the steps that still ask for something}
+    awaited = {step.talk for step in flow.steps if step.awaits}  # whether these can end has been said
+    for step in flow.steps:
+        counts_tasks = step.node == "AddObjective" and "true" not in step.values.values()
+        if counts_tasks or step.offers and step.talk not in awaited:
+            for end in filter(None, [too_soon(flow, step, steps, goals, {}) for steps in flow.going_on(step)]):
+                missed.setdefault(end, []).append(step)
+    for end, asking in missed.items():
+        happens = {"EndOfFlow": "the scenario ends", "DestroyCharacter": f"{end.who} is gone"}.get(end.node, f"{end.talk} takes its place")
+        talks, goal = list(dict.fromkeys(step.talk for step in asking if step.offers)), asking[-1].values.get("Identifier")
+        wanted, wait = f"reach “{goal}”", f"OnObjectiveCompleted | Identifier={goal}"
+        if talks:
+            goal = goals.open_to_talks(end) if len(talks) > 1 else None  # they can come in any order
+            wanted = f"have {' and '.join(talks)}"
+            wait = f"OnObjectiveCompleted | Identifier={goal}" if goal else f"WaitForDialogueEnd | Dialogue={talks[0]}"
+        end.wrong(f"{happens} before the learner can {wanted}. A step “{wait}” must come before this one.")
+
+
+def too_soon(flow, offer, steps, goals, known):
+    """The step that takes away what an earlier one offers, when learners have no time for it. `known` has those of the chains that
+    were followed."""
+    who = flow.person(offer.who) if offer.offers else None
+    for i, step in enumerate(steps):
+        if lets_time_pass(step, goals):
+            return None
+        is_replaced = who and flow.person(step.who) == who and (step.node == "DestroyCharacter" or step.offers and step.talk != offer.talk)
+        if step.node == "EndOfFlow" or is_replaced:
+            return step
+        if step.begins and step.begins not in known:
+            known[step.begins] = None
+            known[step.begins] = too_soon(flow, offer, flow.of(step.begins), goals, known)
+        end = known.get(step.begins)
+        if end:  # after “If”, it may be meant for some alone
+            return end if step.node != "If" else too_soon(flow, offer, steps[i + 1 :], goals, known)
+    return None
+
+
+def lets_time_pass(step, goals):
+    """So that learners can find somebody and talk with them."""
+    if step.node == "Wait":
+        return not re.fullmatch(r"1?\d(\.\d+)?", step.values.get("Seconds") or "0")
+    return step.lets_learners_walk and not ("Identifier" in step.values and goals.is_idle(step))
 
 
 def each_task_can_be_done(flow):

@@ -1,6 +1,5 @@
 """Checks whether learners can reach the goals of a scenario."""
 import re
-from collections import Counter
 
 import nodes
 from reader import LANGUAGES
@@ -11,14 +10,45 @@ LETTERS = 60  # of what is to be done, in two or three lines
 class Goals:
     def __init__(self, flow):
         self.flow, self.names = flow, flow.names
-        self.repeated = {chain for chain, times in Counter(step.begins for step in flow.steps).items() if times > 1}
+        self.known = {}  # what `needed` has found, by the steps
 
-    def talks(self, goal, steps):
-        """Those among these steps that count towards a goal; none when there can be any number. What its chain has played before it is over."""
-        found = [step for step in steps if step.talk and step.node != "WaitForDialogueEnd"]
-        if any(step.node == "StartNpcSpawner" for step in steps) or any(step.chain["id"] in self.repeated for step in found):
+    def ended(self, step):
+        """The talks that have ended once a step is over."""
+        return {step.talk} if step.plays or step.awaits else self.needed(step) if step.node == "OnObjectiveCompleted" else set()
+
+    def talks(self, last, steps):
+        """Those of these steps whose talks can still end after another one."""
+
+        def is_over(step):
+            leads = self.flow.leads
+            if not leads(step, last) or leads(last, step):
+                return False
+            return step.talk in self.ended(step) or not leads(step, last, lambda each: step.talk in self.ended(each))
+
+        return [step for step in steps if step.brings and not is_over(step)]
+
+    def most(self, goal, steps):
+        """How many talks a goal can count on one way through these steps, also those in quizzes; none when there can be any number."""
+        flow, counted = self.flow, set(self.talks(goal, steps))
+
+        def worth(step):
+            quiz = step.values.get("Container") or step.values.get("Minigame")
+            return 1 if step in counted else self.names.with_talk[quiz] if step in steps and not flow.leads(step, goal) else 0
+
+        known = {}
+
+        def on(id):
+            """From the beginning of a chain. “If” leads to another one instead of what follows."""
+            if id not in known:
+                known[id] = 0
+                for step in reversed(flow.of(id)):
+                    begun = on(step.begins) if step.begins else 0
+                    known[id] = max(known[id], begun) if step.node == "If" else known[id] + begun + worth(step)
+            return known[id]
+
+        if any(step.node == "StartNpcSpawner" or worth(step) and step.chain["id"] in flow.repeated for step in steps):
             return None
-        return [step.talk for step in found if not (step.node == "PlayDialogue" and goal.follows(step))]
+        return on("start") + on("tick")
 
     def cleared(self, name, listens):
         """How many tasks count towards a goal."""
@@ -37,6 +67,9 @@ class Goals:
             return  # has been named
         if count < 1:
             goal.wrong("a goal counts to 1 at least (CompletionCount).")
+        others = [each for each in self.flow.steps if each.node == "AddObjective" and each.values.get("Identifier") == name and each is not goal]
+        if any(self.flow.leads(other, goal, lambda each: each.takes_learner) for other in others):
+            goal.wrong(f"there is a goal “{name}” already, so that this one isn't added. Give it another name (Identifier).")
         words = self.names["key"].get(goal.values.get("Text"), {})
         for text in (words[language] for language in LANGUAGES if len(words.get(language, "")) > LETTERS):
             goal.wrong(f"the text of this goal has {len(text)} characters, {LETTERS} fit: {text}")
@@ -46,27 +79,54 @@ class Goals:
         elif not listens and name not in self.names["role"]:
             goal.wrong(f"nothing counts towards this goal: there is no task “{name}”, and it listens neither for dialogues nor for minigames.")
         elif listens == {"ListenForDialogues"}:
-            talks = self.talks(goal, self.flow.steps)
-            if talks is not None and count > len(talks):
-                goal.wrong(f"this goal counts to {count}, but only {len(talks)} of the talks can come after it.")
+            most = self.most(goal, self.flow.steps)
+            if most is not None and count > most:
+                goal.wrong(f"this goal counts to {count}, but {f'only {most}' if most else 'none'} of the talks can come after it.")
 
-    def waited(self, step):
-        """The goals that a step waits for, each with the talks that it can have counted by then."""
-        before = self.flow.until(step)
-        for goal in before:
-            if goal.node == "AddObjective" and goal.values.get("Identifier") == step.values.get("Identifier"):
-                yield goal, before, self.talks(goal, before) if described(goal)[1] == {"ListenForDialogues"} else None
+    def waited(self, step, before):
+        """The goals that a step can wait for: each takes the place of one that has the same name."""
+        found = [each for each in before if each.node == "AddObjective" and each.values.get("Identifier") == step.values.get("Identifier")]
+        return [goal for goal in found if not any(other.follows(goal) for other in found)]
 
     def needed(self, step):
         """The talks without which a step that waits for a goal doesn't end."""
-        return {talk for goal, _, talks in self.waited(step) if talks and len(talks) == described(goal)[2] for talk in talks}
+        if step in self.known:
+            return self.known[step]
+        self.known[step] = set()  # nothing is sure of a chain that leads to itself
+        before, found = self.flow.until(step), []
+        for goal in self.waited(step, before):
+            _, listens, count = described(goal)
+            talks = [each.talk for each in self.talks(goal, before)]
+            is_sure = listens == {"ListenForDialogues"} and len(talks) == count == self.most(goal, before)
+            found.append(set(talks) if is_sure else set())
+        self.known[step] = set.intersection(*found) if found else set()
+        return self.known[step]
+
+    def is_open(self, goal, last):
+        """Whether a way leads from a goal to another step, on which nothing tells that it was reached."""
+        name, listens, count = described(goal)
+        counts_one = listens == {"ListenForDialogues"} and count == 1
+        return self.flow.leads(goal, last, lambda step: waits_for(step, name) or counts_one and (step.plays or step.awaits))
+
+    def open_to_talks(self, last):
+        """The name of the latest of these that counts talks; none when there is none."""
+        added = [step for step in self.flow.steps if step.node == "AddObjective" and described(step)[1] == {"ListenForDialogues"}]
+        return next((goal.values.get("Identifier") for goal in reversed(added) if self.is_open(goal, last)), None)
+
+    def is_idle(self, step):
+        """Whether the goals that a step waits for were reached before."""
+        waited = self.waited(step, self.flow.until(step))
+        return bool(waited) and all(self.flow.leads(goal, step) and not self.is_open(goal, step) for goal in waited)
 
     def reaching(self, step):
         """What a step waits for must be there before it."""
-        waited, awaited = list(self.waited(step)), step.values.get("Identifier")
-        if not waited and any(each.node == "AddObjective" and each.values.get("Identifier") == awaited for each in self.flow.steps):
+        flow, before, awaited = self.flow, self.flow.until(step), step.values.get("Identifier")
+        waited = self.waited(step, before)
+        if not waited and self.waited(step, flow.steps):
             step.wrong(f"the objective “{awaited}” is added only after this step, so this one waits for ever.")
-        for goal, before, talks in waited:
+        if self.is_idle(step) and any(waits_for(each, awaited) and self.flow.leads(each, step) for each in before):
+            step.wrong(f"“{awaited}” is reached by then, so that nothing waits here. Which goal is meant?")
+        for goal in waited:
             name, listens, count = described(goal)
             if self.cleared(name, listens):
                 if not any(each.values.get("TaskIdentifier") == name for each in before):
@@ -75,8 +135,14 @@ class Goals:
                 step.wrong(
                     f"“{name}” counts quizzes (ListenForMinigames), and none comes before this step. Talks count with ListenForDialogues=true."
                 )
-            elif talks is not None and count is not None and len(talks) < count <= len(self.talks(goal, self.flow.steps) or ()):
-                step.wrong(f"the talks that “{name}” counts come only after this step, so this one waits for ever.")
+            elif listens == {"ListenForDialogues"} and count is not None:
+                by_then, ever = self.most(goal, before), self.most(goal, flow.steps)
+                if None not in (by_then, ever) and by_then < count <= ever:
+                    step.wrong(f"the talks that “{name}” counts come only after this step, so this one waits for ever.")
+
+
+def waits_for(step, name):
+    return step.node == "OnObjectiveCompleted" and step.values.get("Identifier") == name
 
 
 def described(goal):

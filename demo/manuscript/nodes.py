@@ -179,6 +179,12 @@ class Macros:
             self.found[name] = list(inputs.values()), outputs
         return self.found.get(name)
 
+    def inside(self, node, outer=()):
+        """What happens in a step: the nodes that a macro is made of, also within others, or the step's own."""
+        if node not in self.sections or node in outer:
+            return {node}
+        return {each for row in self.sections[node]["rows"] for each in self.inside(row["node"], (*outer, node))}
+
     def of(self, node):
         """([inputs], [outputs]) of any step; none when there is no such."""
         for known in (ENGINE_NODES, APP_NODES, OWN_STEPS):

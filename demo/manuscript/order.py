@@ -17,7 +17,7 @@ class Order:
             for step in flow.steps
             if step.node == "WaitForDialogueEnd" and step.talk == name or step.node == "OnObjectiveCompleted" and name in self.goals.needed(step)
         ]
-        is_once = len(brought) == 1 and last and not flow.comes_again(brought[0].chain["id"])
+        is_once = len(brought) == 1 and last and brought[0].chain["id"] not in flow.repeated
         steps = [step for each in last for step in flow.until(each)] if is_once else flow.steps
         return {step.talk[1:] for step in steps if step.talk} | set(flow.chats) | flow.names.quiz_talks
 
@@ -39,18 +39,21 @@ def given_by_flow(sections):
 def ways_to_talks(flow):
     """{a dialogue's number: what each way there asks of the learner, as {(a tag, whether they must not have it)}}"""
     given = {id: given_in(talk) for id, talk in flow.talks.items()}
-    found = {}
+    found, followed = {}, set()
 
-    def follow(chain, asked, before):
+    def follow(chain, asked):
+        if (chain, asked) in followed:
+            return
+        followed.add((chain, asked))
         for step in flow.of(chain):
             talk = (step.talk or "")[1:]
-            found.setdefault(talk, []).append(asked)
-            asked = {(name, is_not) for name, is_not in asked if ("playertag", name) not in given.get(talk, ())}  # it may be another one now
+            found.setdefault(talk, set()).add(asked)
+            asked -= {(name, is_not) for name, is_not in asked if ("playertag", name) in given.get(talk, ())}  # it may be another one now
             read = nodes.reads(step.values.get("Condition"))
-            tag = {read.right.lower(): read.sign == "!="} if read and read.left == "playertag" else {}
-            if step.begins and step.begins not in before:
-                follow(step.begins, asked | set(tag.items()), (*before, step.begins))
-            asked |= {(name, not is_not) for name, is_not in tag.items()}
+            tag = {(read.right.lower(), read.sign == "!=")} if read and read.left == "playertag" else set()
+            if step.begins:
+                follow(step.begins, asked | tag)
+            asked |= {(name, not is_not) for name, is_not in tag}
 
-    follow("start", set(), ("start",))
+    follow("start", frozenset())
     return found

@@ -1,4 +1,5 @@
 """The steps of a scenario's flow, and which of them can have come before another one."""
+import functools
 import re
 
 import nodes
@@ -6,18 +7,30 @@ from names import split
 from reader import wrong
 
 
+SEARCHED = {"OnObjectiveCompleted", "OnObjectiveIncremented", "WaitForDialogueEnd"}  # for which learners walk about
+SEEN = SEARCHED | {"ModuleIntroPopup", "MessagePopup", "PlayDialogue", "PlayMervMinigame", "PlayMervMinigameContainer"}  # what takes a learner
+
+
 class Step:
     """A row of a chain. `talk` is the one that it plays, offers or waits for, such as “D14”, and `begins` the chain that it begins."""
 
-    def __init__(self, chain, row):
+    def __init__(self, chain, row, macros):
         self.chain, self.row, self.node, self.line = chain, row, row["node"], row["_line"]
         self.values = nodes.values_of(row)
         for name in [name for name, text in self.values.items() if text is None or re.search(r", *\w+=", text)]:
             written = name if self.values[name] is None else f"{name}={self.values[name]}"
             self.wrong(f"“{written}” isn't written like “Location=Street; Speed=1”.")
             del self.values[name]
-        self.talk, self.who = self.values.get("Dialogue"), self.values.get("Character")
+        self.talk, self.who = self.values.get("Dialogue", ""), self.values.get("Character")
+        self.talk = self.talk if self.talk.startswith("D") else None
         self.begins = self.values.get(nodes.RAISES.get(self.node))
+        # A macro does all that stands in it.
+        inside = macros.inside(self.node)
+        self.lets_learners_walk, self.takes_learner = bool(inside & SEARCHED), bool(inside & SEEN)
+        self.plays = bool(self.talk) and "PlayDialogue" in inside
+        self.awaits = bool(self.talk) and "WaitForDialogueEnd" in inside
+        self.brings = bool(self.talk) and (self.plays or "SetDefaultDialogue" in inside or not self.awaits)
+        self.offers = self.brings and not self.plays and not self.awaits
 
     def wrong(self, text):
         wrong(self.chain, self.row, text)
@@ -35,7 +48,7 @@ class Flow:
         self.macros = nodes.Macros(names.sections, scenario["file"])
         self.shared, self.own = nodes.variables(names.sections, scenario["file"])
         self.chains = [s for s in sections if s["kind"] == "chain"]
-        self.steps = [Step(c, r) for c in self.chains for r in c["rows"] if r["_kind"] == "step"]
+        self.steps = [Step(c, r, self.macros) for c in self.chains for r in c["rows"] if r["_kind"] == "step"]
         self.tasks = [(s, r) for s in sections for r in s["rows"] if r["_kind"] == "task"]
         self.talks = {s["id"]: s for s in sections if s["kind"] == "dialogue"}
         # Some come by themselves, each with a talk of a category.
@@ -52,6 +65,43 @@ class Flow:
         """The steps of a chain."""
         return [step for step in self.steps if step.chain["id"] == id]
 
+    def person(self, text):
+        """The name of somebody whom steps call “role-mia” or “@mia”; none for what isn't a role."""
+        return self.names["role"].get("role-" + (text or "").removeprefix("@").removeprefix("role-"), {}).get("name")
+
+    def going_on(self, step):
+        """What follows a step in its chain, and what follows in those that go on beside it."""
+        found, chains = [], [step]
+        for each in chains:
+            found.append([later for later in self.of(each.chain["id"]) if later.follows(each)])
+            chains += [other for other in self.steps if other.begins == each.chain["id"] and other.node == "RaiseEvent" and other not in chains]
+        return found
+
+    def leads(self, first, last, stops=lambda step: False):
+        """Whether there is a way from one step to another, on which none `stops`."""
+        ways, begun = [[step for step in self.of(first.chain["id"]) if step.follows(first)]], set()
+        if first.begins:
+            ways.append(self.of(first.begins))
+        for steps in ways:
+            for step in steps:
+                if step is last:
+                    return True
+                if stops(step):
+                    break
+                if step.begins and step.begins not in begun:
+                    begun.add(step.begins)
+                    ways.append(self.of(step.begins))
+        return False
+
+    def behind(self, steps):
+        """These steps, and all that they lead to."""
+        found, begun = list(steps), set()
+        for step in found:
+            if step.begins and step.begins not in begun:
+                begun.add(step.begins)
+                found += self.of(step.begins)
+        return found
+
     def until(self, last):
         """All steps that can have happened when this one comes: those before it, and the chains that these begin."""
         begun, new, found = set(), ["start", "tick"], []
@@ -63,14 +113,8 @@ class Flow:
             new += {step.begins for step in steps} - begun - set(new) - {None}
         return found
 
-    def comes_again(self, id):
-        """Whether a chain can happen more than once, since it or one that leads to it begins itself anew, as “tick” does."""
-
-        def following(first):
-            found, new = {first} & {"tick"}, {first}
-            while new:
-                new = {step.begins for step in self.steps if step.chain["id"] in new} - found - {None}
-                found |= new
-            return found
-
-        return any({id, chain["id"]} <= following(chain["id"]) for chain in self.chains)
+    @functools.cached_property
+    def repeated(self):
+        """The chains that can happen more than once, since they or one that leads to them begins itself anew, as “tick” does."""
+        begun = {chain["id"]: {step.begins for step in self.behind(self.of(chain["id"]))} for chain in self.chains}
+        return {each for id in begun if id in begun[id] | {"tick"} for each in begun[id] | {id}}

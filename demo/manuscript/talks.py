@@ -7,6 +7,7 @@ from names import MOVES, choice_icons, split
 from reader import COUNT, HERE, LANGUAGES, guess, wrong
 
 FIRST = next(iter(LANGUAGES))
+CLOSE = ("Face", "Profile")  # the views that have room for one person
 MOODS = {"negative": -1, "neutral": 0, "positive": 1}
 
 # What a line can do, with the words that belong to it.
@@ -146,6 +147,8 @@ class Talk:
                 numbers.add(r["node"])
                 self.line(r, names, present, given)
         self.acyclic()
+        if s["id"] not in names.quiz_talks:
+            self.faces()
 
     def tip(self, r, told):
         if r["tip"] not in self.nodes:
@@ -177,6 +180,27 @@ class Talk:
         for who in re.findall(r"despawn:(\w+)", r["tags"]):
             if any(self.nodes[n]["who"] == who for n in self.leads(r, lambda _: False) - {"end"} if n in self.nodes):
                 wrong(self.s, r, f"{who} speaks later on, and is gone by then (despawn).")
+
+    def faces(self):
+        """The view stays with whom a line has shown from close by, whoever speaks."""
+        missed = {}
+        for r in self.nodes.values():
+            if any(f"view={view}" in split(r["cues"]) for view in CLOSE):
+                for n in self.leads(r, lambda later: re.search("view=", later["cues"]) or re.search("setcamera:", later["tags"])):
+                    if n in self.nodes and self.nodes[n]["who"] in self.cast and self.nodes[n]["who"] != r["who"]:
+                        missed.setdefault(n, r)
+        for n, r in missed.items():
+            wrong(
+                self.s,
+                self.nodes[n],
+                f"the learner still sees {r['who']} here, since line {r['node']} has a view. Give this line one, too: “view=Face”.",
+            )
+
+    def sent_away(self):
+        """Who is gone after this talk, whatever is answered."""
+        first = dict(next=self.s["facts"]["start"])
+        named = {who for r in self.nodes.values() for who in re.findall(r"\bdespawn:(\w+)", r["tags"])}
+        return {who for who in named if "end" not in self.leads(first, lambda r: f"despawn:{who}" in split(r["tags"]))}
 
     def line(self, r, names, present, given):
         s, others = self.s, ["you", "clock", "think", "quiz"]
@@ -328,8 +352,9 @@ class Talk:
 
         return go(tuple(split(self.s["facts"]["start"])), start, None)
 
-    def most_by_category(self, names, scores):
-        """What the system believes to be the best score: requirements don't count, each category for itself."""
+    def most_by_category(self, names, scores, start=None, without=None):
+        """What the system believes to be the best score: requirements don't count, each category for itself. Also from a line on, or
+        as if another one were missing."""
         total = 0
         for category in {d["category"] for d in names["score"].values()}:
 
@@ -338,10 +363,32 @@ class Talk:
                 if n == "end":
                     return 0
                 own = sum(scores[d] for d in split(self.nodes[n]["score"]) if names["score"][d]["category"] == category)
-                return own + max(most(m) for m in split(self.nodes[n]["next"]))
+                return own + best(self.nodes[n]["next"])
 
-            total += max(most(n) for n in split(self.s["facts"]["start"]))
+            def best(next):
+                return max([most(n) for n in split(next) if n != without], default=0)
+
+            total += best(start or self.s["facts"]["start"])
         return total
+
+    def find_uneven(self, most, names, scores):
+        """Where ways part that exclude each other and aren't worth the same: the line of the better one, and the message; none when
+        there is no such place."""
+        found = []
+        for next in [self.s["facts"]["start"], *(r["next"] for r in self.nodes.values())]:
+            worth = {n: self.most_by_category(names, scores, start=n) for n in split(next) if n != "end" and self.nodes[n]["if"]}
+            for n in worth:
+                left = self.most_by_category(names, scores, without=n)
+                if worth[n] > min(worth.values()) and left < self.most_by_category(names, scores):
+                    found.append((abs(left - most), n, worth))
+        if not found:
+            return None
+        _, n, worth = min(found, key=lambda each: each[0])
+        other = min(worth, key=worth.get)
+        return self.nodes[n], (
+            f"since it looks at no “if”: from this line on, {worth[n]} can be earned, and from line {other}, which comes instead, {worth[other]}. "
+            "Give both the same worth."
+        )
 
     def find_stray(self, names, scores):
         """A choice that earns something of which the best one beside it has less, and why that matters; none when there is none."""
@@ -363,7 +410,11 @@ class Talk:
     def check_worth(self, most, names, scores):
         believed = self.most_by_category(names, scores)
         if believed != most:
-            row, why = self.find_stray(names, scores) or (None, "since it looks at no “if”. Give ways that exclude each other the same worth.")
+            row, why = (
+                self.find_stray(names, scores)
+                or self.find_uneven(most, names, scores)
+                or (None, "since it looks at no “if”. Give ways that exclude each other the same worth.")
+            )
             wrong(self.s, row, f"the app takes {believed} for the best score of this talk, but {most} can be had, {why}")
         for n in set(self.nodes) - self.seen:
             condition = self.nodes[n]["if"]

@@ -28,9 +28,10 @@ def written(step, macros):
 
 def check_macros(sections, names):
     """What `$Place` means is seen where they are used."""
-    for s in sections:
-        for step in [Step(s, row) for row in s["rows"]] if s["kind"] == "macro" else ():
-            inputs, _ = written(step, nodes.Macros(sections, s["file"]))
+    for s in (s for s in sections if s["kind"] == "macro"):
+        macros = nodes.Macros(sections, s["file"])
+        for step in [Step(s, row, macros) for row in s["rows"]]:
+            inputs, _ = written(step, macros)
             for port in inputs:
                 text = step.values.get(port.name)
                 if port.meaning == "dialogue" and text and text[0] == "$" and text != "$Dialogue":
@@ -122,7 +123,7 @@ class Values:
         before = {(each.talk or "")[1:] for each in self.flow.until(step)} | set(self.flow.chats) | self.names.quiz_talks
         if not talks:
             step.wrong(f"nobody ever gets the tag “{name}” (addplayertag:{name})." + guess(name, set().union(*given.values())))
-        elif not talks & before and not self.flow.comes_again(step.chain["id"]):
+        elif not talks & before and step.chain["id"] not in self.flow.repeated:
             step.wrong(f"nobody has the tag “{name}” by then: dialogue {' '.join(sorted(talks))} gives it, and comes only after this step.")
 
     def sum(self, step, port, read):

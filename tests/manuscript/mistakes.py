@@ -84,6 +84,12 @@ MISTAKES = [
         "| 2 | WalkCharacter",
     ),
     (
+        "| 11 | OnObjectiveCompleted | Identifier=mia | |\n",
+        "",
+        "the scenario ends before the learner can have D61. A step “WaitForDialogueEnd | Dialogue=D61” must come before this one.",
+        "| 13 | EndOfFlow",
+    ),
+    (
         "| 11 | OnObjectiveCompleted | Identifier=mia |",
         "| 10 | DestroyCharacter | Character=@mia | |\n| 11 | WaitForDialogueEnd | Dialogue=D61 |",
         "@mia is gone by then",
@@ -287,6 +293,93 @@ MISTAKES = [
 ]
 
 
+# The same in a flow where Ken comes for a talk that has a goal of its own, and all speak in the end.
+GUESTS = """| 21 | AddObjective | Identifier=ken; Text=goal_lunch; CompletionCount=1; ListenForMinigames=false; ListenForDialogues=true | |
+| 22 | Staff | Character=role-grace; Location=Welcome | |
+| 23 | Guest | Character=role-ken; Location=Fruit; AI=kernel-guest | |
+| 24 | Offer | Character=@ken; Dialogue=D62 | |
+| 25 | OnObjectiveCompleted | Identifier=ken | |
+| 26 | Offer | Character=@mia; Dialogue=D63 | |
+| 27 | WaitForDialogueEnd | Dialogue=D63 | |
+"""
+THEIR_TALKS = """
+## Dialogue 62 Ken
+- cast: Ken
+- start: 1
+
+| node | who | en | nb | next | score | cues | tags | if |
+|---|---|---|---|---|---|---|---|---|
+| 1 | Ken | Is it lunch? | Er det lunsj? | end | | mood=Happy | | |
+
+## Dialogue 63 All
+- cast: Mia Grace
+- start: 1 2
+
+| node | who | en | nb | next | score | cues | tags | if |
+|---|---|---|---|---|---|---|---|---|
+| 1 | Mia | I ate! | Jeg har spist! | 3 | | to=you view=Face | | playertag=miaeats |
+| 2 | Mia | Well. | Tja. | 3 | | to=you view=Face | | playertag!=miaeats |
+| 3 | Grace | Good. | Bra. | end | | to=Mia view=Face | | |
+"""
+WITH_GUESTS = LUNCH.replace("| 12 | Wait |", GUESTS + "| 12 | Wait |").replace("- minutes: 2", "- minutes: 2\n- max: 125") + THEIR_TALKS
+GUESTS_MISTAKES = [
+    (
+        "| 26 | Offer | Character=@mia; Dialogue=D63 |",
+        "| 26 | Offer | Character=@ken; Dialogue=D62 |",
+        "@ken leaves after D62, and isn't there for D62.",
+    ),
+    (
+        "| 24 | Offer | Character=@ken; Dialogue=D62 | |\n| 25 | OnObjectiveCompleted | Identifier=ken | |",
+        "| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 24 | Offer | Character=@ken; Dialogue=D62 | |",
+        "the talks that “ken” counts come only after this step",
+    ),
+    ("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | OnObjectiveCompleted | Identifier=mia |", "“mia” is reached by then"),
+    ("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | WaitForDialogueEnd | Dialogue=D61 |", "D61 is over by then"),
+    ("| 21 | AddObjective | Identifier=ken;", "| 21 | AddObjective | Identifier=mia;", "no step adds the objective “ken”", "| 25 |"),
+    (
+        "| 22 | Staff |",
+        "| 20 | AddObjective | Identifier=ken; Text=goal_lunch; CompletionCount=1; ListenForMinigames=false; ListenForDialogues=true | |\n| 22 | Staff |",
+        "there is a goal “ken” already",
+    ),
+    (
+        "| 25 | OnObjectiveCompleted | Identifier=ken |",
+        "| 28 | WaitForDialogueEnd | Dialogue=D61 | |\n| 29 | WaitForDialogueEnd | Dialogue=D62 |",
+        "learners can have D62 earlier, while step 28 waits",
+        "| 29 |",
+    ),
+    (
+        "| 24 | Offer | Character=@ken; Dialogue=D62 |",
+        "| 24 | Offer | Character=@ken; Dialogue=D62 | |\n| 28 | Offer | Character=@ken; Dialogue=D61 |",
+        "D61 takes its place before the learner can have D62",
+        "| 28 |",
+    ),
+    ("- cast: Mia Grace", "- cast: Mia Grace Ken", "Ken leaves after D62, and would speak unseen in D63.", "| 26 |"),
+    ("to=Mia view=Face", "to=Mia", "the learner still sees Mia here, since line 1 has a view."),
+]
+# What can be written as well.
+INNOCENT = [
+    [("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | WaitForDialogueEnd | Dialogue=D62 |")],
+    [("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | Wait | Seconds=60 |")],
+    [("Guest | Character=role-ken; Location=Fruit; AI=kernel-guest", "Staff | Character=role-ken; Location=Fruit"), ("Mia Grace", "Mia Grace Ken")],
+    [("| 26 | Offer |", "| 20 | Guest | Character=role-ken; Location=Fruit; AI=kernel-guest | |\n| 26 | Offer |"), ("Mia Grace", "Mia Grace Ken")],
+    [("| 2 | Mia | Well. | Tja. | 3 | | to=you view=Face", "| 2 | Mia | Well. | Tja. | 3 | | to=you")],
+    [
+        (
+            "| 24 | Offer | Character=@ken; Dialogue=D62 | |\n| 25 | OnObjectiveCompleted | Identifier=ken |",
+            "| 24 | Asks | Character=@ken; Dialogue=D62 |",
+        ),
+        (
+            "### Chain RuthComes",
+            "### Macro Asks\n\n| step | node | values |\n|---|---|---|\n| 1 | Offer | Character=$Character; Dialogue=$Dialogue |\n"
+            "| 2 | WaitForDialogueEnd | Dialogue=$Dialogue |\n\n### Chain RuthComes",
+        ),
+    ],
+    [
+        ("| 25 | OnObj", "| 28 | If | Condition=playertag=miaeats; Then=Home | |\n| 25 | OnObj"),
+        ("### Chain RuthComes", "### Chain Home\n\n| step | node | values |\n|---|---|---|\n| 1 | EndOfFlow | |\n\n### Chain RuthComes"),
+    ],
+]
+
 # The same for elements of other kinds, of which each is tried by itself.
 CODE = """### Element lunch-code
 - kind: code
@@ -406,15 +499,46 @@ class Mistakes(unittest.TestCase):
         return list(self.reader.problems)
 
     def test_each_is_named_with_its_line(self):
-        self.assertEqual(self.problems(LUNCH), [])
-        for old, new, message, *place in MISTAKES:
-            with self.subTest(old=old, new=new):
-                self.assertIn(old, LUNCH)
-                text = LUNCH.replace(old, new, 1)
-                at = text.index(place[0]) if place else LUNCH.index(old)
-                line = text.count("\n", 0, at) + 1
-                found = self.problems(text)
-                self.assertTrue(any(file == NEW and line == n and message in said for file, n, said in found), f"line {line}: {found}")
+        for whole, mistakes in ((LUNCH, MISTAKES), (WITH_GUESTS, GUESTS_MISTAKES)):
+            self.assertEqual(self.problems(whole), [])
+            for old, new, message, *place in mistakes:
+                with self.subTest(old=old, new=new):
+                    self.assertIn(old, whole)
+                    text = whole.replace(old, new, 1)
+                    at = text.index(place[0]) if place else whole.index(old)
+                    line = text.count("\n", 0, at) + 1
+                    found = self.problems(text)
+                    self.assertTrue(any(file == NEW and line == n and message in said for file, n, said in found), f"line {line}: {found}")
+
+    def test_what_is_right_is_not_named(self):
+        for changes in INNOCENT:
+            with self.subTest(changes):
+                text = WITH_GUESTS
+                for old, new in changes:
+                    self.assertIn(old, text)
+                    text = text.replace(old, new, 1)
+                self.assertEqual(self.problems(text), [])
+
+    def test_a_scenario_can_have_many_forks(self):
+        """Each doubles the ways through it, so that nobody can follow them one by one."""
+        chain = "### Chain {}\n\n| step | node | values |\n|---|---|---|\n"
+        rows = "| 1 | If | Condition=playertag=miaeats; Then=Eats{0} |\n| 2 | RaiseEvent | Name=Fork{1} |\n\n"
+        forks = "".join(
+            chain.format(f"Fork{n}") + rows.format(n, n + 1) + chain.format(f"Eats{n}") + f"| 1 | RaiseEvent | Name=Fork{n + 1} |\n\n"
+            for n in range(40)
+        )
+        text = WITH_GUESTS.replace("| 13 | EndOfFlow | |", "| 13 | RaiseEvent | Name=Fork0 |")
+        text = text.replace("### Chain RuthComes", forks + chain.format("Fork40") + "| 1 | EndOfFlow | |\n\n### Chain RuthComes")
+        self.assertEqual(self.problems(text), [])
+
+    def test_ways_that_are_not_worth_the_same_are_named_where_they_part(self):
+        old = "| 3 | Grace | Good. | Bra. | end |"
+        asked = "| 4 | you | Sit down, I’ll take the till. | Sitt, jeg tar kassa. | end | {} | | | |\n| 5 | you | Hm. | Hm. | end | Dialog.Neutral | | | |\n"
+        text = WITH_GUESTS.replace("| Tja. | 3 |", "| Tja. | 4 5 |").replace("| 3 | Grace |", asked.format("Team.Together") + "| 3 | Grace |")
+        said = [message for file, line, message in self.problems(text) if "| 2 | Mia | Well." in text.splitlines()[line - 1]]
+        self.assertIn(old, text)
+        self.assertEqual(len(said), 1, self.reader.problems)
+        self.assertIn("from this line on, 50 can be earned, and from line 1, which comes instead, 0.", said[0])
 
     def test_those_in_elements_are_named(self):
         self.assertEqual(self.problems(LUNCH + "\n".join(("", CODE, BLANKS, CONNECT, HOTSPOT))), [])
@@ -453,7 +577,7 @@ class Mistakes(unittest.TestCase):
         ruth = "| 21 | Guest | Character=role-ruth; Location=Door; AI=kernel-guest | |\n| 22 | {} | Character=@ruth; Dialogue=D62 | |\n"
         self.assertEqual(self.problems(text.replace(after, ruth.format("PlayDialogue"))), [])
         self.assertEqual(self.problems(text.replace(offer, offer + ruth.format("Offer"))), [], "learners may talk to Mia first")
-        found = self.problems(text.replace(offer, ruth.format("PlayDialogue") + offer))
+        found = self.problems(text.replace("| 8 | AddObj", ruth.format("PlayDialogue") + "| 8 | AddObj"))
         self.assertIn("nothing leads to node 1 while “playertag=miaeats” holds.", [said for _, _, said in found])
 
     def test_the_best_way_misses_nothing_in_a_talk_that_comes_after_a_mistake(self):

@@ -1,0 +1,87 @@
+"""Checks that people are there when they talk."""
+from typing import NamedTuple
+
+from names import split
+from talks import Talk
+
+STROLLING = {"kernel-stroller", "kernel-visitor"}  # who walks on at once, wherever they come from
+LEAVING = STROLLING | {"kernel-guest", "kernel-queue"}  # who is on the way out once they had a talk
+
+
+class Stay(NamedTuple):
+    """Whether somebody is “away” before they come, “there”, “leaving” or “gone”; “perhaps” is any of these."""
+
+    state: str
+    is_guest: bool = False
+    open: frozenset = frozenset()  # the talks that they still have to have
+    why: str = "comes only later"  # they can't talk
+
+
+class Person:
+    """Somebody on every way through a flow."""
+
+    def __init__(self, name, flow, goals):
+        self.name, self.flow, self.goals = name, flow, goals
+        self.followed = set()
+
+    def is_meant(self, step):
+        return self.flow.person(step.who) == self.name
+
+    def speaks(self, id):
+        return id in self.flow.talks and self.name in split(self.flow.talks[id]["facts"]["cast"])
+
+    def takes_part(self, step):
+        return step.brings and (self.is_meant(step) or self.speaks(step.talk[1:]))
+
+    def comes(self, step):
+        return self.is_meant(step) and step.who.startswith("role-") or step.node == "StartNpcSpawner" and any(map(self.speaks, self.flow.chats))
+
+    def goes(self, step):
+        return self.is_meant(step) and step.node == "DestroyCharacter"
+
+    def follow(self, id, stay):
+        if (id, stay) in self.followed:
+            return
+        self.followed.add((id, stay))
+        steps = self.flow.of(id)
+        for i, step in enumerate(steps):
+            if self.takes_part(step):
+                self.check(step, stay)
+            stay = self.after(step, stay)
+            if not step.begins:
+                continue
+            # What is raised happens beside what follows, and nobody knows which is faster.
+            beside = self.flow.behind(self.flow.of(step.begins))
+            later = self.flow.behind(steps[i + 1 :]) if step.node == "RaiseEvent" else []
+            self.follow(step.begins, Stay("perhaps") if any(map(self.comes, later)) else stay)
+            if later and any(self.comes(each) or self.goes(each) or self.takes_part(each) for each in beside):
+                stay = Stay("perhaps")
+
+    def after(self, step, stay):
+        if step.node == "StartNpcSpawner" and self.comes(step):
+            return Stay("perhaps")
+        if self.comes(step):
+            stay = Stay("there", step.values.get("AI") in LEAVING)
+        if self.goes(step):
+            return Stay("away", why=f"is gone by then ({step.node})")
+        if step.lets_learners_walk and stay.state == "leaving":
+            stay = stay._replace(state="gone")
+        if self.takes_part(step):
+            stay = stay._replace(open=stay.open | {step.talk})
+        ended = self.goals.ended(step)
+        for talk in sorted(stay.open & ended):
+            stay = stay._replace(open=stay.open - {talk})
+            if talk[1:] in self.flow.talks and self.name in Talk(self.flow.talks[talk[1:]]).sent_away():
+                stay = Stay("gone", why=f"is gone after {talk} (despawn:{self.name})")
+            elif stay.is_guest and stay.state == "there":
+                stay = stay._replace(state="gone" if len(ended) > 1 else "leaving", why=f"leaves after {talk}")
+        return stay
+
+    def check(self, step, stay):
+        """Who is leaving can only talk at once."""
+        is_there = stay.state in ("there", "perhaps") or stay.state == "leaving" and step.plays
+        if is_there or self.comes(step) or self.is_meant(step) and stay.state == "away":
+            return  # that nobody is there by this name has been said
+        missed = f"isn't there for {step.talk}" if self.is_meant(step) else f"would speak unseen in {step.talk}"
+        remedy = "Who has several talks is brought in with Staff." if stay.is_guest else "Bring them in before this step, such as with Staff."
+        step.wrong(f"{step.who if self.is_meant(step) else self.name} {stay.why}, and {missed}. {remedy}")
