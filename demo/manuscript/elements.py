@@ -4,7 +4,7 @@ import re
 
 from documents import CONTENT, add
 from names import whole
-from reader import HERE, LANGUAGES, SECTIONS, guess, wrong
+from reader import HERE, LANGUAGES, SECTIONS, guess, written, wrong
 
 KINDS = {}  # by the names that authors write
 ONCE = ("question", "statement", "info", "from", "to", "prefix", "postfix")
@@ -13,10 +13,10 @@ YES = ("yes|no", "yes or no")
 
 def localized(parent, name, row):
     elements = add(add(parent, name), "Elements")
-    for short, language in LANGUAGES.items():
+    for short, text in written(row).items():
         element = add(elements, "Element")
-        add(element, "Language", language)
-        add(element, "Value", row[short])
+        add(element, "Language", LANGUAGES[short])
+        add(element, "Value", text)
 
 
 def worth(options, right):

@@ -3,6 +3,7 @@
 
 `publish.py` writes them into ../product/content, but nothing while the manuscript has a mistake.
 `publish.py 14.21` lets dialogue 14 begin at its line 21, to look at it: also when that line has an “if”."""
+import argparse
 import hashlib
 import json
 import re
@@ -17,7 +18,7 @@ import scenarios
 import shop
 import voices
 from documents import CONTENT, add, keep, publish, write
-from reader import LANGUAGES
+from reader import LANGUAGES, written
 from talks import fulfilling, seconds
 
 
@@ -86,10 +87,10 @@ class Dialogue:
                 add(node, "Meta"), speaker, cues, row[next(iter(LANGUAGES))], walks=f"walkto:{speaker}," in row["tags"] and row["next"] != "end"
             )
         words = add(node, "LanguageSpecifications")
-        for short, language in LANGUAGES.items():
-            if row[short]:
-                spoken = add(words, "LanguageSpecification", language=language)
-                add(spoken, "Phrase", row[short])
+        for short, text in written(row).items():
+            if text:
+                spoken = add(words, "LanguageSpecification", language=LANGUAGES[short])
+                add(spoken, "Phrase", text)
                 if row["node"] in self.tips:
                     add(spoken, "Feedback", self.tips[row["node"]][short])
         self.nodes(add(node, "Children"), row["next"], last)
@@ -125,6 +126,10 @@ def slides(keys):
 
 
 def main():
+    parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+    parser.add_argument("line", nargs="?", default="", help="a dialogue's number, and that of one of its lines: 14.21")
+    wanted = parser.parse_args().line
+    begun, _, line = wanted.partition(".")
     sections, _ = check.check()
     if check.report_problems():
         sys.exit("Nothing was published.")
@@ -132,10 +137,9 @@ def main():
     people = {r["name"]: r for r in rows if r["_kind"] == "role"}
     speakers = people | {r["regular"]: r for r in rows if r["_kind"] == "regular"}  # who only talks in quizzes
     scores = {r["score"]: r for r in rows if r["_kind"] == "score"}
-    begun, _, line = (sys.argv[1] if len(sys.argv) > 1 else "").partition(".")
     talks = [Dialogue(s, speakers, scores, line if s["id"] == begun else None) for s in sections if s["kind"] == "dialogue"]
     if begun and not any(begun == talk.id and line in talk.rows for talk in talks):
-        sys.exit(f"There is no line {line} in a dialogue {begun}.")
+        sys.exit(f"There is no line “{wanted}”. Line 21 of dialogue 14 is written 14.21.")
     for condition in [talk.rows[line]["if"] for talk in talks if talk.begun and talk.rows[line]["if"]]:
         print(f"Line {line} only comes if {condition}. Here this is taken as met.")
 
@@ -165,8 +169,8 @@ def main():
     texts, keys = xml.Element("Texts"), {r["key"]: r for r in rows if r["_kind"] == "key"}
     for key, row in (scores | keys).items():
         text = add(texts, "Text", id=key)
-        for short, language in LANGUAGES.items():
-            add(text, language, row[short])
+        for short, words in written(row).items():
+            add(text, LANGUAGES[short], words)
     write("Texts.xml", texts)
 
     config = CONTENT / "MerivoProjectConfig.json"
@@ -185,13 +189,15 @@ def main():
             category=s["category"],
             group=s["group"],
             value=int(s["value"].replace("−", "-")),
-            display_names=[dict(Elements=[dict(Language=v, Value=s[k]) for k, v in LANGUAGES.items()])],
+            display_names=[dict(Elements=[dict(Language=LANGUAGES[short], Value=text) for short, text in written(s).items()])],
         )
         for name, s in scores.items()
     ]
     lines = ",\n".join("  " + json.dumps(d, ensure_ascii=False) for d in definitions)
     keep(CONTENT / "ScoringDefinitions.json", f"[\n{lines}\n]\n")
     print("Published:", ", ".join(publish()) or "nothing new")
+    check.unwritten(sections)
+    check.report_problems()
     if lost := voices.sort(sections):
         print("New words have no voice until voices.py speaks them:", ", ".join(lost))
     if any(not file.exists() or mark.encode() not in file.read_bytes() for file, (*_, mark) in slides(keys).items()):

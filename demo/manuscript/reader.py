@@ -136,6 +136,11 @@ def typeset(text, language):
     return re.sub(r'(?<![="])"', closing, re.sub(r'(^|[\s(*])"(?=\S)', rf"\1{opening}", text))
 
 
+def written(row):
+    """{column: text} of what is published. Where a language has none yet, the app shows the first one, which therefore always has some."""
+    return {short: row[short] for short in LANGUAGES if short not in row.get("_unwritten", ()) or short == next(iter(LANGUAGES))}
+
+
 class Reader:
     def __init__(self, path):
         self.file, self.sections, self.line = path.name, [], 0
@@ -273,6 +278,8 @@ class Reader:
         row.setdefault(kind, "")
         row.update({short: typeset(row[short], short) for short in TEXT if short in row})
         row.update({c: re.sub(r"(?<!\S)–(?=[\d.])", MINUS, row[c]) for c in self.columns if c not in TEXT and c in row})  # as text programs write it
+        row["_unwritten"] = [short for short in TEXT if short in row and not row[short] and any(row.get(other) for other in TEXT)]
+        row.update({short: next(row[other] for other in TEXT if row.get(other)) for short in row["_unwritten"]})  # until somebody writes them
         row["_broken"] = self.is_broken
         if len(cells) != len(self.columns):
             self.wrong(f"this row has {len(cells)} cells, the table {len(self.columns)} columns. Look for a | too few or too many.")

@@ -43,7 +43,10 @@ def lines(sections):
     rows = [
         (s["id"], r) for s in sections if s["kind"] == "dialogue" for r in s["rows"] if r["_kind"] == "node" and r["who"] in split(s["facts"]["cast"])
     ]
-    return {language: {f"D{id}F{r['node']}": (r["who"], r[short]) for id, r in rows} for short, language in LANGUAGES.items()}
+    return {
+        language: {f"D{id}F{r['node']}": (r["who"], r[short]) for id, r in rows if short not in r["_unwritten"]}
+        for short, language in LANGUAGES.items()
+    }
 
 
 def spoken():

@@ -10,6 +10,7 @@ import subprocess
 import sys
 import tempfile
 import unittest
+from unittest import mock
 
 HERE = pathlib.Path(__file__).parent
 ROOT = HERE.parents[1]
@@ -243,7 +244,6 @@ MISTAKES = [
     ("Thank you!", "<b>Thank you!", "where does <b> end?"),
     ("Thank you!", "**Thank you!**", "<b>bold</b>"),
     ("Thank you!", "🙂", "the app's letters have no “🙂”"),
-    ("Mia er sulten, og en eske står i veien.", "", "the text for “nb” is missing"),
     ("Eat faster.", "Eat faster, " * 8, "70 fit"),
     ("Mia got an apple.", "Mia got an apple. " * 5, "72 fit"),
     ("| name | Lunch with Mia |", "| name | Lunch with Mia, Ruth, Walter and everybody else |", "40 fit on its card"),
@@ -456,6 +456,19 @@ ELEMENTS = [
 ]
 
 
+def without(text, column):
+    """As if nobody had written one language yet."""
+    lines, at = [], None
+    for line in text.split("\n"):
+        cells = line.split("|")
+        if f" {column} " in cells or not line.startswith("|"):
+            at = cells.index(f" {column} ") if line.startswith("|") else None
+        elif at and "---" not in line:
+            cells[at] = " "
+        lines.append("|".join(cells))
+    return "\n".join(lines)
+
+
 class Mistakes(unittest.TestCase):
     @classmethod
     def setUpClass(cls):
@@ -539,6 +552,30 @@ class Mistakes(unittest.TestCase):
         self.assertIn(old, text)
         self.assertEqual(len(said), 1, self.reader.problems)
         self.assertIn("from this line on, 50 can be earned, and from line 1, which comes instead, 0.", said[0])
+
+    def test_a_language_that_is_still_to_be_written_is_named_and_left_out(self):
+        """Where that is the one which the app shows in place of others, it has the words of another one."""
+        import documents
+
+        self.enterContext(contextlib.redirect_stdout(io.StringIO()))
+        self.enterContext(mock.patch.object(self.publish, "publish", tuple))  # what was made stays in `documents.made`
+        self.addCleanup(documents.made.clear)
+        sys.argv[1:] = []
+        whole = LUNCH + "\n".join(("", CODE, BLANKS, CONNECT))
+        for column, published in (
+            ("nb", ["<english>Talk to Mia about lunch</english>"]),
+            ("en", ["<english>Snakk med Mia om lunsj</english>", "<norwegian>Snakk med Mia om lunsj</norwegian>"]),
+        ):
+            with self.subTest(column), contextlib.redirect_stderr(io.StringIO()) as said:
+                self.assertEqual(self.problems(without(whole, column)), [])
+                self.publish.main()
+                line = whole.count("\n", 0, whole.index("| goal_lunch |")) + 1
+                self.assertIn(f"{NEW}:{line}: the text for “{column}” is missing.", said.getvalue())
+                made = {path.name: data.decode() for path, data in documents.made.items() if path.suffix == ".xml"}
+                self.assertEqual(re.findall(r"<\w+>.*", made["Texts.xml"].partition('<Text id="goal_lunch">')[2].partition("</Text>")[0]), published)
+                talk = made["Dialogs.xml"].partition('<Dialog id="61">')[2].partition("</Dialog>")[0]
+                for text in (talk, made["quiz-lunch.xml"]):
+                    self.assertEqual("norwegian" in text, column == "en")
 
     def test_those_in_elements_are_named(self):
         self.assertEqual(self.problems(LUNCH + "\n".join(("", CODE, BLANKS, CONNECT, HOTSPOT))), [])
@@ -724,7 +761,7 @@ class Mistakes(unittest.TestCase):
         import voices
 
         def lost(who, words, node="1"):
-            row = dict(_kind="node", node=node, who=who, **dict.fromkeys(self.reader.LANGUAGES, words))
+            row = dict(_kind="node", _unwritten=[], node=node, who=who, **dict.fromkeys(self.reader.LANGUAGES, words))
             return voices.sort([dict(kind="dialogue", id="1", facts=dict(cast="Mia Ken"), rows=[row] if words else [])])
 
         file = self.product / "content" / "Sounds" / "english" / "D1F1.ogg"

@@ -38,6 +38,11 @@ class Published(unittest.TestCase):
         check.opinions(sections)
         self.assertEqual(check.problems, [])
 
+    def test_all_is_written_in_each_language(self):
+        sections, _ = check.check()
+        check.unwritten(sections)
+        self.assertEqual(check.problems, [])
+
     def test_people_say_what_can_be_read(self):
         sections, _ = check.check()
         known = voices.spoken()
