@@ -180,11 +180,11 @@ def dead_end(flow, id, known):
 
 def the_screen_is_uncovered(flow):
     for chain in flow.chains:
-        fades = [
-            step for step in flow.steps if step.chain is chain and (step.node in ("FadeIn", "HideLoadingScreen", "EndOfFlow") or uncovering(step))
-        ]
+        steps = flow.of(chain["id"])
+        fades = [step for step in steps if step.node in ("FadeIn", "HideLoadingScreen", "EndOfFlow") or uncovering(step)]
         if fades and (opens := uncovering(fades[-1])):
-            fades[-1].wrong(f"the screen stays covered: a step “{opens}” must follow in this chain.")
+            if not any(step.node in (opens, "EndOfFlow") for step in flow.behind([step for step in steps if step.follows(fades[-1])])):
+                fades[-1].wrong(f"the screen stays covered: a step “{opens}” must follow.")
 
 
 def what_is_waited_for_comes(flow):
@@ -205,17 +205,16 @@ def waiting(step, flow, goals):
         return
     begun = [each for each in before if each.brings and each.talk == talk]
     offers = goals.talks(step, begun)
-    own = [each for each in before if step.follows(each)]
-    gone = next((each for each in own if each.node == "DestroyCharacter" and any(each.follows(o) and each.who == o.who for o in offers)), None)
-    if gone and not any(each.follows(gone) for each in offers):
+    since = [each for each in before if step.follows(each) and offers and all(each.follows(offer) for offer in offers)]
+    if gone := next((each for each in since if each.node == "DestroyCharacter" and each.who == offers[-1].who), None):
         step.wrong(f"{gone.who} is gone by then (DestroyCharacter), so {talk} never comes.")
+    elif earlier := next((each for each in since if lets_time_pass(each, goals)), None):
+        step.wrong(
+            f"learners can have {talk} earlier, while step {earlier.row['step']} waits, and this one would wait for ever. "
+            "Count talks that can come in any order with one goal (AddObjective), and wait for that (OnObjectiveCompleted)."
+        )
     elif offers:
-        earlier = next((each for each in own if lets_time_pass(each, goals) and all(each.follows(offer) for offer in offers)), None)
-        if earlier:
-            step.wrong(
-                f"learners can have {talk} earlier, while step {earlier.row['step']} waits, and this one would wait for ever. "
-                "Count talks that can come in any order with one goal (AddObjective), and wait for that (OnObjectiveCompleted)."
-            )
+        return
     elif any(each.plays and step.follows(each) for each in begun):
         step.wrong(f"PlayDialogue goes on when {talk} is over, so this step would wait for ever. Leave it out.")
     elif begun:

@@ -365,21 +365,21 @@ class Talk:
                 own = sum(scores[d] for d in split(self.nodes[n]["score"]) if names["score"][d]["category"] == category)
                 return own + best(self.nodes[n]["next"])
 
-            def best(next):
-                return max([most(n) for n in split(next) if n != without], default=0)
+            def best(lines):
+                return max([most(n) for n in split(lines) if n != without], default=0)
 
             total += best(start or self.s["facts"]["start"])
         return total
 
     def find_uneven(self, most, names, scores):
-        """Where ways part that exclude each other and aren't worth the same: the line of the better one, and the message; none when
+        """Where ways part that exclude each other and aren't worth the same: the line of the better one, and why that matters; none when
         there is no such place."""
-        found = []
-        for next in [self.s["facts"]["start"], *(r["next"] for r in self.nodes.values())]:
-            worth = {n: self.most_by_category(names, scores, start=n) for n in split(next) if n != "end" and self.nodes[n]["if"]}
+        believed, found = self.most_by_category(names, scores), []
+        for lines in [self.s["facts"]["start"], *(r["next"] for r in self.nodes.values())]:
+            worth = {n: self.most_by_category(names, scores, start=n) for n in split(lines) if n != "end" and self.nodes[n]["if"]}
             for n in worth:
                 left = self.most_by_category(names, scores, without=n)
-                if worth[n] > min(worth.values()) and left < self.most_by_category(names, scores):
+                if left < believed and worth[n] > min(worth.values()):
                     found.append((abs(left - most), n, worth))
         if not found:
             return None

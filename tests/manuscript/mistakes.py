@@ -375,6 +375,13 @@ INNOCENT = [
         ),
     ],
     [
+        ("| 12 | Wait | Seconds=2 | |\n| 13 | EndOfFlow | | |", "| 12 | FadeOut | | |\n| 13 | RaiseEvent | Name=Home | |"),
+        (
+            "### Chain RuthComes",
+            "### Chain Home\n\n| step | node | values |\n|---|---|---|\n| 1 | FadeIn | |\n| 2 | EndOfFlow | |\n\n### Chain RuthComes",
+        ),
+    ],
+    [
         ("| 25 | OnObj", "| 28 | If | Condition=playertag=miaeats; Then=Home | |\n| 25 | OnObj"),
         ("### Chain RuthComes", "### Chain Home\n\n| step | node | values |\n|---|---|---|\n| 1 | EndOfFlow | |\n\n### Chain RuthComes"),
     ],
