@@ -73,6 +73,9 @@ public:
 
     const std::string& Identifier() const { return identifier; }
     int TotalCount() const { return totalCount; }
+    /// Those that are lit, of all.
+    int CurrentCount() const { return counter + 1; }
+    int Count() const { return static_cast<int>(bonusIcons.size()); }
     /// Without animation.
     bool QuietMode() const { return quietMode; }
     void SetQuietMode(bool value) { quietMode = value; }
@@ -86,7 +89,6 @@ protected:
 private:
     bool IsBusy() const { return waitForBling || waitForRewind; }
     std::string Description() const;
-    int Count() const { return static_cast<int>(bonusIcons.size()); }
     void Light(const StreakBonusIcon& icon);
     void Pop(const Ref<StreakBonusIcon>& icon);
     void FlashBackground();

@@ -1,12 +1,14 @@
 #include "app/scenario/hud/StreakDisplay.h"
 
 #include "app/scenario/lifecycle/ScoreManager.h"
+#include "app/scenario/scene/VideoController.h"
 #include "engine/resources/Resources.h"
 #include "foundation/events/EventBus.h"
 #include "minigames/framework/Minigamer.h"
 #include "model/challenges/Challenges.h"
 #include "model/scenarios/ScenarioChallenge.h"
 #include "services/content/VersionedResources.h"
+#include "services/texts/Texts.h"
 
 namespace merivo {
 
@@ -15,7 +17,8 @@ void StreakDisplay::Describe(TypeBuilder<StreakDisplay>& type) {
         .Field("movingStar", &StreakDisplay::movingStar)
         .Refers(&StreakDisplay::row)
         .Refers(&StreakDisplay::description)
-        .Refers(&StreakDisplay::name);
+        .Refers(&StreakDisplay::name)
+        .Refers(&StreakDisplay::count);
 }
 
 void StreakDisplay::Created() {
@@ -49,18 +52,23 @@ void StreakDisplay::CreateRow(const Challenge& challenge, const Ref<Sprite>& ico
     description = row->Host().Find("Description")->GetComponent<RichTextUi>();
     name = description->Host().Find("Name")->GetComponent<RichTextUi>();
     name->SetText(challenge.description.Value());
+    count = row->Host().Find("Count")->GetComponent<RichTextUi>();
     auto& categories = As<PerfectDialogueChallengeTrigger>(challenge.trigger)->scoreCategories;
     PerfectDialogueStreakBonusCatcher::RegisterStreakBonus(categories, row);
 }
 
 void StreakDisplay::Update() {
-    const bool isWanted = row && row->HasNews() && !movingStar->IsShown() && !Minigamer::HasActiveGame();
+    const bool isCovered = movingStar->IsShown() || Minigamer::HasActiveGame() || VideoController::IsPlaying();
+    const bool isWanted = row && row->HasNews() && !isCovered;
     if (isWanted != panel->IsShown()) panel->ShowMe(isWanted);
     // A row that lost its icons says nothing by itself, and an empty line would look like a fault.
     if (!row || !row->HasNews()) return;
     const float said = description->GetColor().a;
-    const bool saysMore = description->GetText() != name->GetText();
-    name->SetColor(name->GetColor().WithAlpha(saysMore && said > 0 ? 0 : 1 - said));
+    const bool isPraised = said > 0 && description->GetText() != name->GetText();
+    name->SetColor(name->GetColor().WithAlpha(isPraised ? 0 : 1 - said));
+    const int lit = row->CurrentCount();
+    if (isPraised && lit == 0) return; // a full row begins anew before its praise has gone
+    count->SetText(Texts::GetFilled("lbl_streak", {std::to_string(lit), std::to_string(row->Count())}));
 }
 
 }

@@ -24,7 +24,8 @@ private:
     int selections = 0;
     Ref<StreakBonusView> row;
     Ref<RichTextUi> description, name;  ///< of the row
-    Ref<XuiShowable> panel, movingStar; ///< the star first, then the row; a question before both
+    Ref<RichTextUi> count;              ///< how many of how many are lit in it
+    Ref<XuiShowable> panel, movingStar; ///< the star first, then the row; a question or film before both
 };
 
 }
