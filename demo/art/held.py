@@ -127,6 +127,19 @@ def label():
     return m.moved((0, 0, -.010), 15)
 
 
+def bag():
+    """Of paper, full, and heavy enough to pull its handles straight."""
+    paper, dark = tuple(colour("#d3ad7d")), tuple(colour("#a9824f"))
+    deep, wide, high, rim = .125, .215, .250, -.100
+    walls = box((deep, wide, high), (0, 0, rim - high), paper, 0, skip="t")
+    inside = box((deep - .012, wide - .012, .004), (0, 0, rim - .030), dark, 0)
+    handles = [tube([(s * deep / 2, -.050, rim - .030), (s * deep / 2, -.046, rim + .010), (s * .010, -.036, 0), (s * .010, .036, 0), (s * deep / 2, .046, rim + .010), (s * deep / 2, .050, rim - .030)],
+                    [.0045] * 6, "Paint", dark, 6, up=(1, 0, 0)) for s in (-1, 1)]
+    loaf = tube([(.018, -.040, rim - .060), (.022, -.092, rim + .060), (.023, -.106, rim + .092)], [.027, .027, .012], "Paint", tuple(colour("#d99a55")), 10)
+    leaves = [ball((x, y, rim + z), (.030, .026, .040), "Paint", C[paint], 8, 5) for x, y, z, paint in ((-.026, .072, .004, "leaf"), (.022, .080, -.004, "leaf2"), (-.030, -.072, -.006, "green"))]
+    return joined(walls, inside, *handles, loaf, *leaves).moved(turn=40)
+
+
 def apron():
     """Held up by its straps, for somebody else to put on: from one fist to the other."""
     wide, rows = .280, []
@@ -144,7 +157,7 @@ def apron():
 HELD = {"kettle": (kettle, .020, dict(left="Handle")), "new_kettle": (new_kettle, .020, dict(left="Handle")), "oil": (oil, .036, dict(left="Cup")), "thermos": (thermos, .040, dict(left="Cup")),
         "yoghurt": (yoghurt, .038, dict(left="Cup")), "sandwich": (sandwich, .016, dict(left="Tray")), "phone": (phone, .020, dict(right="Cup")), "beer": (beer, .014, dict(left="Handle")),
         "crisps": (crisps, .016, dict(right="Handle")), "fish": (fish, .016, dict(left="Tray")), "batteries": (batteries, .045, dict(left="Cup")), "purse": (purse, .046, dict(left="Tray")),
-        "bun": (bun, .040, dict(left="Tray")), "label": (label, .060, dict(left="Cup")), "apron": (apron, .014, dict(left="Handle", right="Handle")), "crate": (shop.fish_crate, None, dict(left="Handle", right="Handle"))}
+        "bun": (bun, .040, dict(left="Tray")), "bag": (bag, .014, dict(left="Handle")), "other_bag": (bag, .014, dict(right="Handle")), "label": (label, .060, dict(left="Cup")), "apron": (apron, .014, dict(left="Handle", right="Handle")), "crate": (shop.fish_crate, None, dict(left="Handle", right="Handle"))}
 
 # Of the crate, from the joint Chest: its place, and that of the left wrist with the way of its fingers and its palm.
 BEFORE, WRIST_AT, POINT, PALM = (0, -.400, -.170), (.238, -.315, -.080), (-.10, -1, -.25), (-1, 0, .25)
