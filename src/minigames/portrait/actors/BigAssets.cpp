@@ -2,6 +2,7 @@
 
 #include "dialogue/model/Dialogs.h"
 #include "engine/core/PerRun.h"
+#include "engine/drawing/Palette.h"
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Strings.h"
 #include "gui/Fader.h"
@@ -58,10 +59,13 @@ Routine StartConsumer(Ref<IBigAssetConsumer> consumer, Promise<> unloading, int 
         if (!isForAnother && LoadingWindow::Exists()) LoadingWindow::Instance()->Hide();
         co_return;
     }
+    // Like the page, which is still empty. Black would look like a fault.
+    const Color empty = Palette::Find("paper").value_or(Fader::Defaults::FadeOutColor);
     try {
         // Another fade may take over, as at the end of the dialogue before.
-        co_await Fader::FadeOut(0.1f).Catch<FadeCancelledException>(
-            [](auto& cancelled) { Console::Exception(std::make_exception_ptr(cancelled)); });
+        co_await Fader::FadeOut(0.1f, {}, empty, empty).Catch<FadeCancelledException>([](auto& cancelled) {
+            Console::Exception(std::make_exception_ptr(cancelled));
+        });
         LoadingWindow::Instance()->Hide();
         if (CanStart(consumer)) {
             const auto started = consumer->PromiseStartWithAssets(assets);
@@ -73,7 +77,7 @@ Routine StartConsumer(Ref<IBigAssetConsumer> consumer, Promise<> unloading, int 
         LoadingWindow::Instance()->Hide();
     }
     co_await Wait::Seconds(0.1);
-    co_await Fader::FadeIn(0.3f);
+    co_await Fader::FadeIn(0.3f, empty);
 }
 
 }
