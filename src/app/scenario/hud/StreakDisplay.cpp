@@ -23,7 +23,8 @@ void StreakDisplay::Describe(TypeBuilder<StreakDisplay>& type) {
 
 void StreakDisplay::Created() {
     EventBus::Subscribe(Bind<&StreakDisplay::HandleSelected>(this));
-    // A talk that was broken off goes wrong without a sound.
+    // The summary counts the last talk, and one that was broken off goes wrong without a sound.
+    EventBus::Subscribe<ModuleEvent::Ended>(Bind(this, &StreakBonusViewManager::ClearAll));
     EventBus::Subscribe<ModuleEvent::Reset>(Bind(this, &StreakBonusViewManager::ClearAll));
 }
 
