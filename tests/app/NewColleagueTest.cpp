@@ -40,7 +40,7 @@ struct NewColleagueTest : PlayTest {
         return PlayUntil([this] {
             auto streak = Ui("Menu/Area/ScenarioHud/Streak");
             if (streak->GetComponent<XuiShowable>()->State() == TransitionState::Shown) {
-                card.insert(streak->Find("Streak/Count")->GetComponent<RichTextUi>()->GetText());
+                card.insert(streak->Find("Streak/Words/Count")->GetComponent<RichTextUi>()->GetText());
                 coversFilm |= VideoController::VideoTime() > 0;
             }
             return Frame() == "Summary";

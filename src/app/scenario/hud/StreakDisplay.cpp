@@ -50,10 +50,10 @@ void StreakDisplay::CreateRow(const Challenge& challenge, const Ref<Sprite>& ico
     for (int i = 1; i < challenge.comboCount; i++) Instantiate(first, first->Host().Parent());
     row->SetDescription(challenge.description.Value());
     row->Init(); // anew, with all its icons
-    description = row->Host().Find("Description")->GetComponent<RichTextUi>();
+    description = row->Host().Find("Words/Description")->GetComponent<RichTextUi>();
     name = description->Host().Find("Name")->GetComponent<RichTextUi>();
     name->SetText(challenge.description.Value());
-    count = row->Host().Find("Count")->GetComponent<RichTextUi>();
+    count = row->Host().Find("Words/Count")->GetComponent<RichTextUi>();
     auto& categories = As<PerfectDialogueChallengeTrigger>(challenge.trigger)->scoreCategories;
     PerfectDialogueStreakBonusCatcher::RegisterStreakBonus(categories, row);
 }
@@ -67,9 +67,8 @@ void StreakDisplay::Update() {
     const float said = description->GetColor().a;
     const bool isPraised = said > 0 && description->GetText() != name->GetText();
     name->SetColor(name->GetColor().WithAlpha(isPraised ? 0 : 1 - said));
-    const int lit = row->CurrentCount();
-    if (isPraised && lit == 0) return; // a full row begins anew before its praise has gone
-    count->SetText(Texts::GetFilled("lbl_streak", {std::to_string(lit), std::to_string(row->Count())}));
+    count->Host().SetActive(!isPraised);
+    count->SetText(Texts::GetFilled("lbl_streak", {std::to_string(row->CurrentCount()), std::to_string(row->Count())}));
 }
 
 }
