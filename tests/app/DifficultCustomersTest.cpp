@@ -1,6 +1,7 @@
 #include "PlayTest.h"
 #include "app/scenario/lifecycle/Objectives.h"
 #include "app/scenario/lifecycle/ScoreManager.h"
+#include "app/scenario/tasks/Task.h"
 #include "dialogue/nodes/DialogNodeContext.h"
 #include "engine/ui/TextGraphic.h"
 #include "foundation/events/EventBus.h"
@@ -73,11 +74,22 @@ TEST_F(DifficultCustomersTest, FishIsSoldToThoseWhoCanEatIt) {
     greets = false; // Ruth strolls through the shop, and is not always met
     Play("fish");
     EXPECT_THAT(talks, UnorderedElementsAre(41, 42, 43, 44, 45, 46));
-    EXPECT_THAT(objectives, UnorderedElementsAre("fish", "fan", "jonas"));
+    EXPECT_THAT(objectives, UnorderedElementsAre("fish", "fan", "ice", "jonas"));
     EXPECT_EQ(lines.back(), "D46F11") << "Jonas misses nothing";
     EXPECT_EQ(ScoreManager::GetCurrentScore(), FindScenario("fish")->maxScore - 10 + 2 * TalkBonus + WorthOfRows());
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     EXPECT_TRUE(Reads("Jonas wants you here every Friday."));
+}
+
+TEST_F(DifficultCustomersTest, WhoOnlyForgetsTheMeltedIceHearsOfThatInTheEnd) {
+    habit = [] {
+        for (auto& task : Scenes::FindAllActive<ITask>())
+            if (task->Identifier() == "ice" && task->CurrentState() == TaskState::Ready)
+                task->GetSceneObject()->SetActive(false); // nobody sees it
+        return false;
+    };
+    Play("fish");
+    EXPECT_EQ(lines.back(), "D46F18");
 }
 
 TEST_F(DifficultCustomersTest, FishIsSoldBadlyByWhoNeverAsks) {

@@ -40,7 +40,8 @@ struct NewColleagueTest : PlayTest {
         return PlayUntil([this] {
             auto streak = Ui("Menu/Area/ScenarioHud/Streak");
             if (streak->GetComponent<XuiShowable>()->State() == TransitionState::Shown) {
-                card.insert(streak->Find("Streak/Words/Count")->GetComponent<RichTextUi>()->GetText());
+                auto count = streak->Find("Streak/Words/Count");
+                if (count->IsActive()) card.insert(count->GetComponent<RichTextUi>()->GetText());
                 coversFilm |= VideoController::VideoTime() > 0;
             }
             return Frame() == "Summary";
@@ -56,7 +57,7 @@ TEST_F(NewColleagueTest, WhoTeachesWellGetsFiveStars) {
     EXPECT_THAT(talks, testing::ElementsAre(51, 52, 53, 54, 56, 57, 58, 92, 91, 59, 93, 60));
     for (auto& [name, percent] : quizzes) EXPECT_EQ(percent, 100) << name;
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
-    EXPECT_THAT(card, testing::ElementsAre("1 of 3", "2 of 3", "3 of 3"));
+    EXPECT_THAT(card, testing::ElementsAre("1 of 3", "2 of 3")) << "the third is praised";
     EXPECT_FALSE(coversFilm);
     EXPECT_THAT(hiding, testing::IsEmpty());
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
