@@ -68,7 +68,7 @@ class Goals:
         if count < 1:
             goal.wrong("a goal counts to 1 at least (CompletionCount).")
         others = [each for each in self.flow.steps if each.node == "AddObjective" and each.values.get("Identifier") == name and each is not goal]
-        if any(self.flow.leads(other, goal, lambda each: each.takes_learner) for other in others):
+        if any(self.flow.leads(other, goal, lambda each: each.takes_learner or each.node == "Wait") for other in others):
             goal.wrong(f"there is a goal “{name}” already, so that this one isn't added. Give it another name (Identifier).")
         words = self.names["key"].get(goal.values.get("Text"), {})
         for text in (words[language] for language in LANGUAGES if len(words.get(language, "")) > LETTERS):
