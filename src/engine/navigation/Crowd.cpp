@@ -74,10 +74,15 @@ bool Crowd::Enter(NavAgent& agent) {
     params.pathOptimizationRange = agent.radius * 30;
     agent.number = crowd->addAgent(&position.x, &params);
     agent.leftAt = position;
+    agent.progress.Begin();
     return agent.number >= 0;
 }
 
-static constexpr float StuckPatience = 3;
+// Others in its way make an agent less polite by and by. After so many seconds it begins
+static constexpr float ShovesAfter = 1;      ///< to pass them on the right, a shoulder ahead,
+static constexpr float SlimAfter = 3;        ///< to take less room than its body has,
+static constexpr float AsksForRoomAfter = 4; ///< to be let near those who keep others away, such as the learner,
+static constexpr float GoesThroughAfter = 6; ///< and to go through whoever stands there alone.
 
 /// Somebody has found no way round, such as through a door that it stands in.
 bool Crowd::IsInTheWay(const NavAgent& agent) const {
@@ -104,7 +109,7 @@ void Crowd::Before(NavAgent& agent) {
     const bool walks = agent.hasGoal && !agent.isStopped;
     walker.params.maxSpeed = walks ? agent.speed : 0;
     walker.params.maxAcceleration = agent.acceleration;
-    const bool isStuck = agent.stuckSeconds > StuckPatience;
+    const bool isStuck = agent.stuckSeconds > SlimAfter;
     float room = agent.berth - agent.radius;
     // The crowd slows down on its last two radii, and room for others is no reason to.
     if (walks) room = std::min(room, agent.remainingDistance / 2);
@@ -152,10 +157,10 @@ bool Crowd::MeetsSomebody(const dtCrowdAgent& walker) const {
 /// Who keeps a polite distance from everybody may never find a way between them, and steps back from whoever comes the
 /// other way. So people pass each other on the right, and after a moment squeeze past those who stand.
 void Crowd::PassOthers(NavAgent& agent, const dtCrowdAgent& walker, float seconds) const {
-    constexpr float Patience = 1, Effort = 1.5f, Passing = 0.3f;
+    constexpr float Effort = 1.5f, Passing = 0.3f;
     const bool isHeldUp = agent.hasPath && !agent.isStopped && agent.desiredVelocity.Length() < agent.speed * 0.2f;
     agent.heldUpSeconds = isHeldUp ? agent.heldUpSeconds + seconds : 0;
-    agent.shovesSeconds = agent.heldUpSeconds > Patience ? Effort : std::max(agent.shovesSeconds - seconds, 0.0f);
+    agent.shovesSeconds = agent.heldUpSeconds > ShovesAfter ? Effort : std::max(agent.shovesSeconds - seconds, 0.0f);
     if (agent.berth == 0 && MeetsSomebody(walker)) agent.shovesSeconds = std::max(agent.shovesSeconds, Passing);
     if (agent.shovesSeconds > 0) agent.desiredVelocity = Quaternion::Euler({0, 30, 0}) * agent.desiredVelocity;
 }
@@ -167,13 +172,11 @@ static bool Stands(const dtCrowdAgent& walker) {
 
 /// The learner may stand where somebody needs to pass, and wait for just that.
 void Crowd::GoThroughOthers(NavAgent& agent, const dtCrowdAgent& walker, float seconds) const {
-    constexpr float Patience = 6, Politeness = 4, Passing = 4, Effort = 2, Progress = 0.3f;
+    constexpr float Passing = 4, Effort = 2;
     agent.ghostSeconds = std::max(agent.ghostSeconds - seconds, 0.0f);
-    const bool walks = agent.hasPath && !agent.isStopped;
-    if (!walks || agent.remainingDistance < agent.nearest - Progress) {
-        agent.nearest = walks ? agent.remainingDistance : Endless;
-        agent.lostSeconds = 0;
-    } else if ((agent.lostSeconds += seconds) > Patience) {
+    if (agent.hasPath && !agent.isStopped) agent.progress.Follow(agent.remainingDistance);
+    else agent.progress.Begin();
+    if (agent.progress.Seconds() > GoesThroughAfter) {
         // In a crowd, each would soon stand in somebody else, and who stands at its goal is waited for.
         constexpr float Touch = 0.2f, Beyond = 1.5f;
         auto isClose = [&](auto& other) {
@@ -185,9 +188,10 @@ void Crowd::GoThroughOthers(NavAgent& agent, const dtCrowdAgent& walker, float s
         const bool isBarred = agent.remainingDistance > Beyond && other != end &&
                               std::none_of(other + 1, end, isClose) && Stands(*crowd->getAgent(other->idx));
         if (isBarred) agent.ghostSeconds = Effort;
-        agent.lostSeconds = 0;
+        agent.progress.Wait();
     }
-    agent.squeezesSeconds = agent.lostSeconds > Politeness ? Passing : std::max(agent.squeezesSeconds - seconds, 0.0f);
+    const bool asksForRoom = agent.progress.Seconds() > AsksForRoomAfter;
+    agent.squeezesSeconds = asksForRoom ? Passing : std::max(agent.squeezesSeconds - seconds, 0.0f);
 }
 
 void Crowd::After(NavAgent& agent, float seconds) {
@@ -216,7 +220,7 @@ void Crowd::After(NavAgent& agent, float seconds) {
     const float way = std::hypot(walker.npos[0] - agent.leftAt.x, walker.npos[2] - agent.leftAt.z);
     const bool isStuck = agent.hasPath && !agent.isStopped && way < 0.2f * agent.speed * seconds;
     agent.stuckSeconds = std::max(agent.stuckSeconds + (isStuck ? seconds : -seconds), 0.0f);
-    if (isStuck && agent.stuckSeconds > StuckPatience) agent.stuckSeconds = StuckPatience + 2; // time to get through
+    if (isStuck && agent.stuckSeconds > SlimAfter) agent.stuckSeconds = SlimAfter + 2; // time to get through
 
     // Others push those who are in their way. People who stand would slide on their feet, which is only better than
     // standing in each other.

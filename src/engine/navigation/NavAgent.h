@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/navigation/Progress.h"
 #include "engine/scene/Component.h"
 
 namespace merivo {
@@ -58,13 +59,14 @@ private:
     bool hasGoal = false, isStopped = false, isPathPending = false, hasPath = false;
     bool isStaff = false; ///< until it is put elsewhere
     float remainingDistance = 0;
-    float heldUpSeconds = 0;   ///< for so long it could hardly go on
-    float shovesSeconds = 0;   ///< for so long it still makes its way through the others
-    float stuckSeconds = 0;    ///< for so long even that has not helped
-    float nearest = 0;         ///< the shortest way to its goal so far,
-    float lostSeconds = 0;     ///< and since when it was no shorter
-    float squeezesSeconds = 0; ///< for so long nobody keeps more room than a body needs
-    float ghostSeconds = 0;    ///< for so long it goes through others
+    // Others may be in its way. `Crowd` measures for how long
+    float heldUpSeconds = 0; ///< they have left it hardly any room to walk,
+    float stuckSeconds = 0;  ///< it has hardly moved,
+    Progress progress{0.3f}; ///< and it has come no nearer to its goal;
+    // and what it does about that goes on for so long:
+    float shovesSeconds = 0;   ///< it makes its way between them,
+    float squeezesSeconds = 0; ///< nobody keeps more room than a body needs,
+    float ghostSeconds = 0;    ///< and it goes through them.
     int number = -1;           ///< in the crowd
     Vector3 leftAt; ///< where the last walk has put the object; when it isn't there, somebody else has moved it
 };

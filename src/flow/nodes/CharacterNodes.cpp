@@ -10,7 +10,6 @@
 #include "npc/navigation/NPCNavigator.h"
 #include "services/config/DeveloperSettings.h"
 #include "world/player/Player.h"
-#include "world/player/Standstill.h"
 #include "world/scenes/SceneController.h"
 
 namespace merivo {
@@ -168,7 +167,6 @@ private:
                          " Position: " + place->GetComponent<Location>()->ToText() +
                          " @ Speed: " + FormatValue("{0}", speed) + " m/s]");
         navigator->MoveTo(place, true, true);
-        standstill.Begin(character->Host());
         Execute::OnCondition([this, navigator] { return IsOver(navigator); },
                              Bind<&WalkCharacterNode::EndExecute>(this));
     }
@@ -176,13 +174,11 @@ private:
         // Somebody who is taken away on the way arrives nowhere, and who is there already needs no way.
         auto agent = navigator ? navigator->GetComponent<NavAgent>() : nullptr;
         if (!agent || navigator->IsAtPosition(agent->Destination()) || navigator->HasFoundPlaceTaken()) return true;
-        if (agent->IsStopped() || navigator->WaitsForTalk()) standstill.Begin(navigator->Host()); // to talk, maybe
-        if (!standstill.IsTooLong(*agent)) return false;
+        if (!navigator->IsStuck()) return false;
         Console::Warning(character->ToText() + " can't get to " + locationName + ".", character);
         navigator->StopInPlace();
         return true;
     }
-    Standstill standstill;
     std::string locationName;
     float speed = 0; ///< how they walk decides how fast they are
 };

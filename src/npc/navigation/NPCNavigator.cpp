@@ -98,7 +98,7 @@ void NPCNavigator::MoveTo(const Ref<SceneObject>& where, bool resetLookAt, bool 
     alignBodyWithDestination = alignWithDestination;
     if (navMeshAgent) navMeshAgent->SetDestination(where->Position());
     destination = where;
-    if (walk == Walk::CutShort) walk = Walk::Over;
+    if (HasFoundPlaceTaken()) standstill = {};
     Write("Setting dest to ", where->Name());
     UnPauseMovement();
 }
@@ -126,7 +126,7 @@ void NPCNavigator::PauseMovement() {
 void NPCNavigator::UnPauseMovement() {
     Write("Unpause movement");
     if (navMeshAgent) navMeshAgent->SetStopped(false);
-    nearest = std::numeric_limits<float>::infinity();
+    standstill.Begin(Host());
 }
 
 bool NPCNavigator::IsAtPosition(Vector3 position) const {
@@ -138,6 +138,8 @@ bool NPCNavigator::IsAtDestination() const {
 }
 
 bool NPCNavigator::Stands() const { return IsAtDestination() || navMeshAgent->IsStopped(); }
+
+bool NPCNavigator::IsStuck() const { return !Stands() && !WaitsForTalk() && standstill.IsTooLong(*navMeshAgent); }
 
 void NPCNavigator::LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle) {
     Write("Setting Current lookattrans to ", object, " TurnToWhenIdle is: ", turnToWhenIdle);
@@ -189,13 +191,15 @@ float NPCNavigator::VectorAngleDiff(Vector3 from, Vector3 to, Vector3 axis) {
     return ToDegrees(std::atan2(Dot(axis, Cross(from, to)), Dot(from, to)));
 }
 
+void NPCNavigator::Explain(Standstill::Reason reason) { standstill.SetWhy(reason, Host(), debugLevel); }
+
 void NPCNavigator::Update() {
     if (Stands()) UpdateStanding();
     else UpdateWalking();
 }
 
 void NPCNavigator::UpdateStanding() {
-    if (walk == Walk::UnderWay) walk = Walk::Over;
+    if (!HasFoundPlaceTaken()) Explain(IsAtDestination() ? Standstill::Reason::Arrived : Standstill::Reason::Stopped);
     if (animator) animator->SetFloat("Speed", 0, SpeedDampTime, Clock::DeltaTime());
     const bool isThere = IsAtDestination();
     // A view that turns with them is never faced.
@@ -228,27 +232,27 @@ bool NPCNavigator::IsKeptFromPlaceByLearner() const {
 }
 
 /// By somebody who may stay for long: who went on would go round and round them.
-bool NPCNavigator::IsKeptFromPlace() {
-    constexpr float Beside = 0.9f, Step = 0.05f;
+bool NPCNavigator::IsKeptFromPlace() const {
+    constexpr float Beside = 0.9f;
     constexpr double Notice = 0.5, Patience = 3;
     if (IsKeptFromPlaceByLearner()) return true;
-    const float distance = Distance(Host().Position(), navMeshAgent->Destination());
-    if (distance < nearest - Step || WaitsForTalk()) {
-        nearest = std::min(nearest, distance);
-        nearestAt = Clock::Time();
-    }
-    const double seconds = Clock::Time() - nearestAt;
-    return distance < Beside && seconds > Notice && (seconds > Patience || IsTaken(navMeshAgent->Destination()));
+    const Vector3 place = navMeshAgent->Destination();
+    const double seconds = standstill.SecondsNoNearer();
+    return Distance(Host().Position(), place) < Beside && seconds > Notice && (seconds > Patience || IsTaken(place));
 }
 
 void NPCNavigator::UpdateWalking() {
+    standstill.Follow(Host(), Distance(Host().Position(), navMeshAgent->Destination()));
+    if (WaitsForTalk()) standstill.Wait();
     if (IsKeptFromPlace()) {
         StopInPlace();
-        walk = Walk::CutShort;
-        return;
+        return Explain(Standstill::Reason::PlaceTaken);
     }
-    const bool setsOut = std::exchange(walk, Walk::UnderWay) != Walk::UnderWay;
+    const bool setsOut = !standstill.IsUnderWay();
     const Vector3 wish = detour.Follow(Host(), navMeshAgent->DesiredVelocity(), navMeshAgent->Destination());
+    auto reason = standstill.FindHindrance(*navMeshAgent);
+    if (reason != Standstill::Reason::None && WaitsForTalk()) reason = Standstill::Reason::Talk;
+    Explain(reason);
     const Vector3 ahead = Host().Rotation().Inverse() * wish;
     angle = std::atan2(ahead.x, ahead.z) * DegreesPerRadian;
     if (!animator) return;
@@ -269,7 +273,7 @@ void NPCNavigator::OnRootMotion() {
         else if (gaze == Gaze::WithBody) TurnOnTheSpot();
         return;
     }
-    if (walk == Walk::UnderWay && isNumber) navMeshAgent->SetVelocity(velocity);
+    if (standstill.IsUnderWay() && isNumber) navMeshAgent->SetVelocity(velocity);
     if (!Stands()) return Turn();
     if (alignBodyWithDestination || gaze == Gaze::WithBody) TurnOnTheSpot();
     else if (!navMeshAgent->IsStopped()) PauseMovement();

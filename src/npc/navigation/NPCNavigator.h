@@ -5,6 +5,7 @@
 #include "foundation/logging/Log.h"
 #include "npc/IRootMotionSwitch.h"
 #include "npc/navigation/TalkSpace.h"
+#include "world/player/Standstill.h"
 
 namespace merivo {
 
@@ -37,7 +38,9 @@ public:
     /// Still on the way, but some others talk there.
     bool WaitsForTalk() const { return detour.Waits() || TalkSpace::MayHoldUp(Host()); }
     /// It has stopped beside its place, or before the learner, since somebody stands there.
-    bool HasFoundPlaceTaken() const { return walk == Walk::CutShort; }
+    bool HasFoundPlaceTaken() const { return standstill.Why() == Standstill::Reason::PlaceTaken; }
+    /// On the way, and for so long that it won't get there.
+    bool IsStuck() const;
 
     /// The body turns as well once it stands, if asked to.
     void LookAt(const Ref<SceneObject>& object, bool turnToWhenIdle);
@@ -67,9 +70,10 @@ protected:
     void Destroyed() override;
 
 private:
+    void Explain(Standstill::Reason reason);
     void UpdateStanding();
     void UpdateWalking();
-    bool IsKeptFromPlace();
+    bool IsKeptFromPlace() const;
     bool IsKeptFromPlaceByLearner() const;
     /// Somebody stands there.
     bool IsTaken(Vector3 place) const;
@@ -90,18 +94,12 @@ private:
         WithEyes, ///< it looks at `turnTo`,
         WithBody  ///< and turns to it where it stands
     } gaze = Gaze::Free;
-    enum class Walk {
-        Over,     ///< or it is held up
-        UnderWay, ///< since the last frame at least
-        CutShort  ///< it stands beside its place, where somebody else is
-    } walk = Walk::Over;
+    Standstill standstill;
     bool alignBodyWithDestination = true; ///< once it is there; still to be done
     bool applyAnimationToRoot = false;    ///< which decides about steps and turns then, whatever the walk
     Ref<SceneObject> destination, turnTo;
     float angle = 0;
     TalkSpace::Detour detour;
-    float nearest = 0; ///< that it has come to its place
-    double nearestAt = 0;
 };
 
 }

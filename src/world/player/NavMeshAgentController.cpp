@@ -7,7 +7,8 @@
 namespace merivo {
 
 void NavMeshAgentController::Describe(TypeBuilder<NavMeshAgentController>& type) {
-    type.Refers(&NavMeshAgentController::agent)
+    type.Field("debugLevel", &NavMeshAgentController::debugLevel)
+        .Refers(&NavMeshAgentController::agent)
         .Refers(&NavMeshAgentController::promiseToReachDestination)
         .Refers(&NavMeshAgentController::positionTarget);
 }
@@ -40,7 +41,10 @@ Promise<> NavMeshAgentController::WalkTo(const Ref<SceneObject>& destinationAndO
 void NavMeshAgentController::Update() {
     if (!isNavigating) return;
     auto walker = Agent();
-    if (walker && standstill.IsTooLong(*walker)) {
+    if (!walker) return;
+    standstill.Follow(walker->Host(), walker->RemainingDistance());
+    standstill.SetWhy(standstill.FindHindrance(*walker), Host(), debugLevel);
+    if (standstill.IsTooLong(*walker)) {
         Console::Error("Nothing leads the player to " + (positionTarget ? positionTarget->Name() : "where it walks"),
                        this);
         auto walk = std::exchange(promiseToReachDestination, nullptr);
@@ -48,14 +52,15 @@ void NavMeshAgentController::Update() {
         if (walk) walk.Reject(NoWayException("There is no way."));
         return;
     }
-    if (walker && standstill.IsBesideGoal(*walker)) walker->SetStoppingDistance(walker->RemainingDistance() + 0.1f);
-    if (!walker || walker->IsPathPending() || walker->RemainingDistance() > walker->StoppingDistance()) return;
+    if (standstill.IsBesideGoal(*walker)) walker->SetStoppingDistance(walker->RemainingDistance() + 0.1f);
+    if (walker->IsPathPending() || walker->RemainingDistance() > walker->StoppingDistance()) return;
     if (walker->HasPath() && Dot(walker->Velocity(), walker->Velocity()) > 0.1f) return;
     Arrive();
 }
 
 void NavMeshAgentController::Arrive() {
     isNavigating = false;
+    standstill.SetWhy(Standstill::Reason::Arrived, Host(), debugLevel);
     EventBus::Publish(New<DestinationReached>(this));
     if (isNavigating) return; // somebody has sent it on
     if (!orientOnTarget || !positionTarget) return Finish();
@@ -90,7 +95,9 @@ void NavMeshAgentController::Stop(bool hard) {
         walker->SetStopped(true);
     }
     // Who has arrived already still turns, and has then finished the walk.
-    if (std::exchange(isNavigating, false)) Cancel();
+    if (!std::exchange(isNavigating, false)) return;
+    standstill.SetWhy(Standstill::Reason::Stopped, Host(), debugLevel);
+    Cancel();
 }
 
 void NavMeshAgentController::Cancel() {

@@ -51,6 +51,7 @@ private:
     void Arrive();
     void Finish();
 
+    DebugLevel debugLevel = DebugLevel::Off;
     Ref<NavAgent> agent;
     bool isNavigating = false, orientOnTarget = false;
     Standstill standstill;

@@ -6,6 +6,7 @@
 #include "engine/input/Input.h"
 #include "engine/input/Unread.h"
 #include "engine/log/Console.h"
+#include "engine/navigation/NavAgent.h"
 #include "engine/physics/CharacterController.h"
 #include "engine/physics/Physics.h"
 #include "engine/time/Clock.h"

@@ -1,41 +1,53 @@
 #pragma once
 
-#include "engine/navigation/NavAgent.h"
+#include "engine/navigation/Progress.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/time/Clock.h"
+#include "foundation/logging/Log.h"
 
 namespace merivo {
 
-/// Tells when somebody who walks doesn't get any further: nothing leads there, or others don't step aside.
+class NavAgent;
+
+/// Why somebody who can walk stands still. Whoever leads them says so in each frame.
 class Standstill {
 public:
-    void Begin(const SceneObject& walker) {
-        place = walker.Position();
-        nearest = std::numeric_limits<float>::infinity();
-        since = Clock::Time();
-    }
-    /// To be asked in each frame of the walk.
-    bool IsTooLong(const NavAgent& walker) {
-        // Who finds somebody in their way steps to and fro before them, and gets nowhere.
-        constexpr float Progress = 0.1f, Dance = 1;
-        const float left = walker.RemainingDistance();
-        if (left < nearest - Progress || Distance(place, walker.Host().Position()) > Dance) {
-            Begin(walker.Host());
-            nearest = left;
-        }
-        return Clock::Time() - since > (std::isfinite(left) ? 10 : 3);
-    }
+    enum class Reason {
+        None,       ///< they are under way
+        Arrived,    ///< or nobody has sent them anywhere
+        Stopped,    ///< by whoever leads them, mostly for a talk
+        NoWay,      ///< leads to where they want to go
+        Others,     ///< are in the way, and `Crowd` hasn't brought them past yet
+        Talk,       ///< of others: they, or those before them, wait until it is over
+        PlaceTaken, ///< by somebody else: they have stopped beside it
+    };
+    Reason Why() const { return why; }
+    bool IsUnderWay() const;
+    /// The log tells each change to who lets it write `DebugLevel::Info`.
+    void SetWhy(Reason reason, const SceneObject& walker, DebugLevel filter);
 
-    /// Somebody else stands where they want to go, and they are as near as they get. Good after `IsTooLong`.
-    bool IsBesideGoal(const NavAgent& walker) const {
-        constexpr float Beside = 1.2f, Notice = 1;
-        return walker.RemainingDistance() < walker.StoppingDistance() + Beside && Clock::Time() - since > Notice;
-    }
+    /// Of a walk, or of what is left of it after a stop.
+    void Begin(const SceneObject& walker);
+    /// In each frame of the walk: how far it still is.
+    void Follow(const SceneObject& walker, float distance);
+    /// What keeps them ends by itself.
+    void Wait() { progress.Wait(); }
+    /// For so long they have come no nearer,
+    double SecondsNoNearer() const { return progress.Seconds(); }
+    /// nor got anywhere else: who finds somebody in their way steps to and fro before them.
+    double Seconds() const { return std::min(progress.Seconds(), Clock::Time() - placeSince); }
+
+    /// What keeps who has neither arrived nor was stopped, as far as their agent knows.
+    Reason FindHindrance(const NavAgent& walker) const;
+    /// Nothing leads there, or others don't step aside: it is no use to wait.
+    bool IsTooLong(const NavAgent& walker) const;
+    /// Somebody else stands where they want to go, and they are as near as they get.
+    bool IsBesideGoal(const NavAgent& walker) const;
 
 private:
-    Vector3 place;
-    float nearest = 0; ///< that they have come to their goal since then
-    double since = 0;
+    Reason why = Reason::Arrived;
+    Progress progress{0.05f};
+    Vector3 place; ///< they haven't gone further from it than a step,
+    double placeSince = 0;
 };
 
 }

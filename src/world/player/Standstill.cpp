@@ -1,0 +1,52 @@
+#include "world/player/Standstill.h"
+
+#include "engine/navigation/NavAgent.h"
+
+namespace merivo {
+
+bool Standstill::IsUnderWay() const {
+    return why != Reason::Arrived && why != Reason::Stopped && why != Reason::PlaceTaken;
+}
+
+void Standstill::SetWhy(Reason reason, const SceneObject& walker, DebugLevel filter) {
+    static constexpr const char* texts[] = {"is under way",
+                                            "has arrived",
+                                            "was stopped",
+                                            "finds no way",
+                                            "can't get past others",
+                                            "waits for the end of a talk",
+                                            "stands beside a place that is taken"};
+    if (std::exchange(why, reason) == reason || !Allow(filter, DebugLevel::Info)) return;
+    Console::Log(walker.Name() + " " + texts[static_cast<int>(reason)] + ".", &walker.SharedPart());
+}
+
+void Standstill::Begin(const SceneObject& walker) {
+    progress.Begin();
+    place = walker.Position();
+    placeSince = Clock::Time();
+}
+
+void Standstill::Follow(const SceneObject& walker, float distance) {
+    constexpr float Step = 1;
+    progress.Follow(distance);
+    if (Distance(place, walker.Position()) <= Step) return;
+    place = walker.Position();
+    placeSince = Clock::Time();
+}
+
+Standstill::Reason Standstill::FindHindrance(const NavAgent& walker) const {
+    constexpr double Notice = 2; // others may only cross their way
+    if (Clock::Time() - placeSince < Notice) return Reason::None;
+    return std::isfinite(walker.RemainingDistance()) ? Reason::Others : Reason::NoWay;
+}
+
+bool Standstill::IsTooLong(const NavAgent& walker) const {
+    return Seconds() > (std::isfinite(walker.RemainingDistance()) ? 10 : 3);
+}
+
+bool Standstill::IsBesideGoal(const NavAgent& walker) const {
+    constexpr float Beside = 1.2f, Notice = 1;
+    return walker.RemainingDistance() < walker.StoppingDistance() + Beside && Seconds() > Notice;
+}
+
+}
