@@ -202,4 +202,21 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
                                }});
 }
 
+std::optional<Vector3> PlayerExtensions::FindPlaceAround(const Ref<Player>& player, Vector3 thing,
+                                                         std::initializer_list<float> distances,
+                                                         const std::function<bool(Vector3)>& suits) {
+    auto legs = player->GetComponent<NavAgent>();
+    if (!legs) return {};
+    const Vector3 here = player->Host().Position();
+    std::optional<Vector3> best;
+    for (float distance : distances)
+        for (float angle = 0; angle < 360; angle += 30) {
+            const Vector3 wish = thing + Quaternion::Euler({0, angle, 0}) * Vector3{0, 0, distance};
+            const Vector3 place = legs->FindPlace(wish);
+            if (std::hypot(place.x - wish.x, place.z - wish.z) > 0.2f || !suits(place)) continue;
+            if (!best || Distance(here, place) < Distance(here, *best)) best = place;
+        }
+    return best;
+}
+
 }

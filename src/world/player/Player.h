@@ -119,6 +119,10 @@ public:
     static bool IsNavigating(const Ref<Player>& player);
     /// Looks at it, walks there, and turns to it.
     static Promise<> WalkToObject(const Ref<Player>& player, const Ref<SceneObject>& object, float stoppingDistance);
+    /// The nearest place that the player can go to, so far away from a thing, of those that suit.
+    static std::optional<Vector3> FindPlaceAround(const Ref<Player>& player, Vector3 thing,
+                                                  std::initializer_list<float> distances,
+                                                  const std::function<bool(Vector3)>& suits);
 };
 
 }

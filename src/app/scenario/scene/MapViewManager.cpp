@@ -8,7 +8,6 @@
 #include "engine/input/Input.h"
 #include "engine/log/Console.h"
 #include "engine/navigation/NavAgent.h"
-#include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/time/Clock.h"
 #include "foundation/events/EventBus.h"
@@ -139,14 +138,9 @@ void MapViewManager::LookAt(const SceneObject& thing) {
     const Vector3 before = body.Position();
     const float distance = Distance(before, thing.Position());
     if (distance > Far || distance < BelowPicture || !isSeenFrom(before)) {
-        std::optional<Vector3> best;
-        for (float angle = 0; angle < 360; angle += 30) {
-            auto place =
-                Navigation::Sample(thing.Position() + Quaternion::Euler({0, angle, 0}) * Vector3{0, 0, Near}, 0.3f);
-            if (place && isSeenFrom(*place) && (!best || Distance(before, *place) < Distance(before, *best)))
-                best = place;
-        }
-        if (best) PlayerExtensions::Teleport(Player::Instance(), *best);
+        auto& player = Player::Instance();
+        auto place = PlayerExtensions::FindPlaceAround(player, thing.Position(), {Near}, isSeenFrom);
+        if (place) PlayerExtensions::Teleport(player, *place);
     }
     PlayerExtensions::Face(Player::Instance(), thing.Position());
     if (eyes) eyes->Rest();

@@ -170,20 +170,13 @@ static float FindStop(const ITask& task, const SceneObject& target) {
 
 /// The nearest place for the learner from which nobody and nothing hides it.
 static std::optional<Vector3> FindView(const SceneObject& thing) {
-    auto legs = Player::Instance()->GetComponent<NavAgent>();
-    if (!legs) return {};
-    const Vector3 here = legs->Host().Position(), eyes = Camera::Main()->Host().Position() - here;
-    std::optional<Vector3> best;
-    for (float distance : {1.4f, 2.2f})
-        for (float angle = 0; angle < 360; angle += 30) {
-            const Vector3 wish = thing.Position() + Quaternion::Euler({0, angle, 0}) * Vector3{0, 0, distance};
-            const Vector3 place = legs->FindPlace(wish);
-            if (std::hypot(place.x - wish.x, place.z - wish.z) > 0.2f) continue;
-            auto isTaken = [&](auto& person) { return Distance(person->Host().Position(), place) < legs->Berth(); };
-            if (std::ranges::any_of(Character::Tracker::All(), isTaken) || FindCover(thing, place + eyes)) continue;
-            if (!best || Distance(here, place) < Distance(here, *best)) best = place;
-        }
-    return best;
+    auto& player = Player::Instance();
+    auto legs = player->GetComponent<NavAgent>();
+    const Vector3 eyes = Camera::Main()->Host().Position() - player->Host().Position();
+    return PlayerExtensions::FindPlaceAround(player, thing.Position(), {1.4f, 2.2f}, [&](Vector3 place) {
+        auto isNear = [&](auto& person) { return Distance(person->Host().Position(), place) < legs->Berth(); };
+        return std::ranges::none_of(Character::Tracker::All(), isNear) && !FindCover(thing, place + eyes);
+    });
 }
 
 SceneObject& FindTaskManager::MarkPlace(Vector3 position) {
