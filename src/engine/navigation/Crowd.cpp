@@ -310,6 +310,7 @@ void NavAgent::SetDestination(Vector3 value) {
     hasGoal = isPathPending = true;
     hasPath = false;
     remainingDistance = Endless;
+    progress.Begin();
     Crowd::Get().Forget(*this);
 }
 

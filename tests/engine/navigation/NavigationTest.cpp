@@ -206,6 +206,18 @@ TEST_F(NavigationTest, WhoKeepsMuchRoomKeepsNobodyFromTheirGoal) {
     EXPECT_GT(WalkTo(guest, {5.7f, 0, -2.3f}), 0.8);
 }
 
+TEST_F(NavigationTest, WhoIsSentElsewhereOnTheWayIsNotHeldUp) {
+    auto learner = scene.Load<NavAgent>(
+        R"({"position": [-3, 0, -2.5], "components": [{"type": "NavAgent", "berth": 1.1, "speed": 0.5}]})");
+    auto standing = Agent({1, 0, -3.2f});
+    learner->SetDestination({-2, 0, -2.5f});
+    Run(1);
+    WalkTo(learner, {3, 0, -2.5f});
+    float nearest = 10;
+    for (Vector3 place : track) nearest = std::min(nearest, Distance(place, standing->Host().Position()));
+    EXPECT_GT(nearest, 0.95f) << "others keep their distance";
+}
+
 TEST_F(NavigationTest, MeshesCarryPeople) {
     AddSolidTypes();
     shop->SetActive(false);
