@@ -92,8 +92,7 @@ TEST_F(MapViewTest, WhatATapClearsAwayIsSeenFirst) {
         "type": "BoxCollider", "size": [0.6, 0.2, 0.6]}]})");
     const Vector3 feet = player->Host().Position();
     // The second one lies behind the shelf, the third one on another, the last one below the picture.
-    for (Vector3 place :
-         {Vector3{-4, 0, 3}, Vector3{8, 0, 0}, Vector3{-9, 1, 3}, Vector3{feet.x + 0.8f, 0, feet.z}}) {
+    for (Vector3 place : {Vector3{-4, 0, 3}, Vector3{8, 0, 0}, Vector3{-9, 1, 3}, Vector3{feet.x + 0.8f, 0, feet.z}}) {
         PlayerExtensions::Teleport(Player::Instance(), feet);
         spill->Host().SetPosition(place);
         spill->Spawn();
