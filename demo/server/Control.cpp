@@ -50,7 +50,11 @@ static void Compress(Response& response) {
     packed.resize(stream.total_out);
     deflateEnd(&stream);
     response.body = std::move(packed);
-    response.headers.emplace_back("Content-Encoding", "gzip");
+}
+
+static void Encode(Response& response, const std::string& encoding) {
+    if (encoding == "gzip") Compress(response);
+    response.headers.emplace_back("Content-Encoding", encoding);
 }
 
 Response Control::Disturb(const Request& request, const std::function<Response()>& carryOut) {
@@ -69,7 +73,7 @@ Response Control::Disturb(const Request& request, const std::function<Response()
     Response response = effect.contains("status") || effect.contains("body")
                             ? Response{.status = effect.value("status", 200), .body = effect.value("body", "")}
                             : carryOut();
-    if (effect.value("compressed", false)) Compress(response);
+    if (effect.contains("encoding")) Encode(response, effect["encoding"]);
     response.delay = Seconds(effect, "delay");
     if (effect.value("held", false)) response.isHeld = isHolding;
     if (effect.contains("cutAfter")) response.cutAfter = effect["cutAfter"].get<size_t>();

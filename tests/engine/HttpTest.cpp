@@ -312,8 +312,10 @@ TEST_F(HttpTest, ReportsHowFarADownloadIs) {
 }
 
 TEST_F(HttpTest, ACompressedAnswerIsWorthWhatIsInIt) {
-    server.Fail({.path = "/test/text", .compressed = true});
-    EXPECT_EQ(Finish(Request("/test/text"))->Body(), "hello");
+    for (std::string encoding : {"gzip", "utf-8", "aws-chunked"}) {
+        server.Fail({.path = "/test/text", .times = 1, .encoding = encoding});
+        EXPECT_EQ(Finish(Request("/test/text"))->Body(), "hello") << encoding;
+    }
 
     auto download = [&](const std::string& path, int64_t announced) {
         auto request = Request(path);
@@ -322,16 +324,16 @@ TEST_F(HttpTest, ACompressedAnswerIsWorthWhatIsInIt) {
         return request;
     };
     constexpr int64_t size = 1 << 20; // and a thousandth of it on the way
-    server.Fail({.path = "/test/big", .times = 1, .compressed = true, .stallAfter = 600});
+    server.Fail({.path = "/test/big", .times = 1, .encoding = "gzip", .stallAfter = 600});
     auto stalled = download("/test/big", size);
     stalled->Start();
     EXPECT_TRUE(RunUntil([&] { return stalled->Progress() > 0.4; }));
     EXPECT_LT(stalled->Progress(), 0.7);
     stalled->Cancel();
-    server.Fail({.path = "/test/big", .times = 1, .compressed = true, .cutAfter = 600});
+    server.Fail({.path = "/test/big", .times = 1, .encoding = "gzip", .cutAfter = 600});
     EXPECT_TRUE(Finish(download("/test/big", size))->HasFailed());
     EXPECT_FALSE(Files::Exists(file));
-    server.Fail({.path = "/test/*", .compressed = true});
+    server.Fail({.path = "/test/*", .encoding = "gzip"});
     EXPECT_EQ(Finish(download("/test/big", size))->Error(), "");
     EXPECT_EQ(Files::Read(file), std::string(size, 'x'));
     EXPECT_TRUE(Finish(download("/test/huge", 1000))->HasFailed()) << "a few bytes can become a full disk";

@@ -226,7 +226,7 @@ TEST_F(ContentTest, WhatComesCompressedIsKeptAsItIs) {
     server.Write("content/A.txt", "a");
     server.Write("content/Fox.png", picture);
     server.Write("content/Clip.mp4", "frames");
-    server.Fail({.path = "/content/*", .compressed = true});
+    server.Fail({.path = "/content/*", .encoding = "gzip"});
     for (auto fetched : {3u, 0u}) {
         Start();
         EXPECT_EQ(Text("A"), "a");

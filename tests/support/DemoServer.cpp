@@ -158,7 +158,7 @@ void DemoServer::Fail(const Failure& failure) {
     if (failure.cutAfter) order["cutAfter"] = *failure.cutAfter;
     if (failure.stallAfter) order["stallAfter"] = *failure.stallAfter;
     if (failure.cutsHead) order["cutsHead"] = true;
-    if (failure.compressed) order["compressed"] = true;
+    if (!failure.encoding.empty()) order["encoding"] = failure.encoding;
     if (failure.held) order["held"] = true;
     Expect(200, Send("POST", "/control/failures", order.dump()));
 }

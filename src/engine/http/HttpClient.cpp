@@ -102,6 +102,8 @@ private:
     bool AddHeader(std::string_view line);
     bool AddBody(std::string_view data);
     void Follow(const std::string& next);
+    /// In a way that curl knows. Some servers call plain files "utf-8" or "aws-chunked", which it would refuse.
+    bool IsPacked() const;
     int Status() const;
     std::string WhyFailed(CURLcode code) const;
 
@@ -242,6 +244,14 @@ void Transfer::EndWhenLate(double now) {
     request->End(-1, "Request timeout: next to nothing has come for a while");
 }
 
+bool Transfer::IsPacked() const {
+    auto encoding = request->headers.find("content-encoding");
+    if (encoding == request->headers.end()) return false;
+    const std::string name = HttpRequest::Lower(encoding->second);
+    return std::ranges::any_of(std::array{"gzip", "deflate", "br", "zstd"},
+                               [&](auto known) { return name.find(known) != std::string::npos; });
+}
+
 bool Transfer::AddHeader(std::string_view line) {
     if (!std::exchange(hasAnswered, true)) silence = 0; // it may have had to think
     moved += static_cast<double>(line.size());
@@ -249,6 +259,7 @@ bool Transfer::AddHeader(std::string_view line) {
     if (headSize > LargestHead) return Stop("The headers of the answer are too large");
     line = line.substr(0, line.find_last_not_of("\r\n ") + 1);
     isHeadComplete |= line.empty();
+    if (isHeadComplete && !IsPacked()) curl_easy_setopt(curl.get(), CURLOPT_HTTP_CONTENT_DECODING, 0L);
     if (line.starts_with("HTTP/")) { // also after an interim answer
         isHeadComplete = false;
         statusLine = line;
@@ -267,7 +278,7 @@ bool Transfer::AddBody(std::string_view data) {
     if (request->received == 0) {
         curl_off_t size = 0;
         curl_easy_getinfo(curl.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
-        if (request->headers.contains("content-encoding")) size = 0; // that of the compressed answer
+        if (IsPacked()) size = 0; // that of the compressed answer
         request->expected = static_cast<double>(size > 0 ? size : request->settings.expectedSize);
     }
     request->received += static_cast<double>(data.size());
