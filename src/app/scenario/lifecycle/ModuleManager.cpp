@@ -181,7 +181,7 @@ void FlowModule::End() {
 void FlowModule::HandleFlowEnd(const FlowFinishedEvent&) {
     Console::Log("Fluxer Ended");
     if (!Minigamer::HasActiveGame()) return ModuleManager::ExitToSummary();
-    // The learner has just begun a quiz, which would lie over the summary.
+    // The learner has just begun a quiz, which would lie over the summary. A branch that has failed ends it no more.
     ModuleManager::CurrentModule()->StopFlow();
     Execute::Promise::OnCondition([] { return !Minigamer::HasActiveGame(); }).Then(ModuleManager::CurrentModule(), [] {
         ModuleManager::ExitToSummary();
