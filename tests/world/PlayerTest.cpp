@@ -107,6 +107,25 @@ TEST_F(PlayerTest, WhoIsSentElsewhereSinceThereIsNoWayGoes) {
     LogsOnly({"Nothing leads the player to Roof"});
 }
 
+TEST_F(PlayerTest, WhoIsSentOnWhenTheirWalkIsCancelledHearsOfBothWalks) {
+    auto player = Load(R"("NavMeshAgentController", "NavAgent")");
+    auto shelf = Object("Shelf"), door = Object("Door"), till = Object("Till");
+    shelf->SetPosition({5, 0, 0});
+    door->SetPosition({0, 0, 3});
+    till->SetPosition({-3, 0, 0});
+    std::optional<Promise<>> answer;
+    PlayerExtensions::WalkTo(player, shelf, false, 0).Catch<CancelledException>([&] {
+        answer = PlayerExtensions::WalkTo(player, door, false, 0);
+    });
+    Run(0.5);
+    auto other = PlayerExtensions::WalkTo(player, till, false, 0).Catch<CancelledException>([] {});
+    Run(8);
+    ASSERT_TRUE(answer);
+    EXPECT_TRUE(answer->IsResolved());
+    EXPECT_TRUE(other.IsResolved());
+    EXPECT_LT(Distance(player->Host().Position(), door->Position()), 0.1f) << "the last one counts";
+}
+
 TEST_F(PlayerTest, WhoMayNoLongerMoveIsStillLedToSomethingUnlessTheyAreStopped) {
     auto player = Load(R"("NavMeshAgentController", "NavAgent")");
     auto thing = Object("Thing");

@@ -20,14 +20,13 @@ Ref<NavAgent> NavMeshAgentController::Agent() {
 
 Promise<> NavMeshAgentController::WalkTo(const Ref<SceneObject>& destinationAndOrientation, bool orientOnReachTarget,
                                          float stoppingDistance) {
-    Cancel();
     Promise<> promise;
     auto walker = Agent();
     if (!walker || !destinationAndOrientation) {
+        Cancel();
         promise.Reject(CancelledException("Nobody can walk, or nowhere to."));
         return promise;
     }
-    promiseToReachDestination = promise;
     positionTarget = destinationAndOrientation;
     orientOnTarget = orientOnReachTarget;
     walker->SetStopped(false);
@@ -35,6 +34,7 @@ Promise<> NavMeshAgentController::WalkTo(const Ref<SceneObject>& destinationAndO
     walker->SetDestination(destinationAndOrientation->Position());
     isNavigating = true;
     standstill.Begin(walker->Host());
+    Cancel(promise); // last: whoever hears of it can send the player elsewhere
     return promise;
 }
 
@@ -100,8 +100,8 @@ void NavMeshAgentController::Stop(bool hard) {
     Cancel();
 }
 
-void NavMeshAgentController::Cancel() {
-    if (auto walk = std::exchange(promiseToReachDestination, nullptr))
+void NavMeshAgentController::Cancel(Promise<> next) {
+    if (auto walk = std::exchange(promiseToReachDestination, std::move(next)))
         walk.Reject(CancelledException("The walk was stopped."));
 }
 

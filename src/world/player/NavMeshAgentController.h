@@ -47,7 +47,7 @@ protected:
 
 private:
     void Stop(bool hard);
-    void Cancel();
+    void Cancel(Promise<> next = nullptr);
     void Arrive();
     void Finish();
 
