@@ -13,7 +13,7 @@ void Standstill::SetWhy(Reason reason, const SceneObject& walker, DebugLevel fil
                                             "has arrived",
                                             "was stopped",
                                             "finds no way",
-                                            "can't get past others",
+                                            "gets no further",
                                             "waits for the end of a talk",
                                             "stands beside a place that is taken"};
     if (std::exchange(why, reason) == reason || !Allow(filter, DebugLevel::Info)) return;
@@ -37,7 +37,7 @@ void Standstill::Follow(const SceneObject& walker, float distance) {
 Standstill::Reason Standstill::FindHindrance(const NavAgent& walker) const {
     constexpr double Notice = 2; // others may only cross their way
     if (Clock::Time() - placeSince < Notice) return Reason::None;
-    return std::isfinite(walker.RemainingDistance()) ? Reason::Others : Reason::NoWay;
+    return std::isfinite(walker.RemainingDistance()) ? Reason::HeldUp : Reason::NoWay;
 }
 
 bool Standstill::IsTooLong(const NavAgent& walker) const {

@@ -16,7 +16,7 @@ public:
         Arrived,    ///< or nobody has sent them anywhere
         Stopped,    ///< by whoever leads them, mostly for a talk
         NoWay,      ///< leads to where they want to go
-        Others,     ///< are in the way, and `Crowd` hasn't brought them past yet
+        HeldUp,     ///< mostly by others in the way, past whom `Crowd` hasn't brought them yet
         Talk,       ///< of others: they, or those before them, wait until it is over
         PlaceTaken, ///< by somebody else: they have stopped beside it
     };
