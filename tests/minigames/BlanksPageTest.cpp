@@ -154,6 +154,7 @@ TEST_F(BlanksPageTest, WordsAreDraggedWhereTheyBelong) {
     Look();
     EXPECT_EQ(scores.size(), 3u);
     for (auto word : {"seven", "water"}) EXPECT_TRUE(IsWritten(*Word(word))) << "nobody has used it";
+    for (auto& each : page->Placeholders()) EXPECT_TRUE(each->Host().Find("Box/Mark")->IsActive());
     Continue();
     EXPECT_EQ(Percents(), std::vector{100.0f});
 }
@@ -233,6 +234,8 @@ TEST_F(BlanksPageTest, TheSolutionPutsAllWordsRight) {
         for (auto& key : each->Host().Find("Box")->FindAllBelow<DynamicTextKey>()) shown += key->text->GetText();
     EXPECT_EQ(shown, "icetwothree");
     EXPECT_EQ(scores.size(), 3u) << "each blank once";
+    for (auto& each : page->Placeholders())
+        EXPECT_TRUE(each->Host().Find("Box/Missed")->IsActive()) << "it's right now";
     for (auto& each : page->Placeholders()) {
         const auto card = Word(each->CorrectWord())->Overlay();
         EXPECT_LT((card->Host().Position() - each->Box().Position()).Length(), 1) << "it stays there";

@@ -6,6 +6,7 @@
 #include "engine/ui/LayoutGroup.h"
 #include "minigames/kinds/blanks/BlanksMinigameElementControl.h"
 #include "minigames/kinds/blanks/BlanksTextButtonOverlay.h"
+#include "minigames/portrait/answers/AnswerLook.h"
 #include "model/scoring/ScoreColors.h"
 #include "ui/feedback/PunchTween.h"
 
@@ -24,6 +25,7 @@ void BlanksPlaceholder::Describe(TypeBuilder<BlanksPlaceholder>& type) {
         .Field("positiveParticleSystem", &BlanksPlaceholder::positiveParticleSystem)
         .Field("effectParent", &BlanksPlaceholder::effectParent)
         .Field("space", &BlanksPlaceholder::space)
+        .Field("look", &BlanksPlaceholder::look)
         .Refers(&BlanksPlaceholder::owner)
         .Refers(&BlanksPlaceholder::delegatedButton)
         .Refers(&BlanksPlaceholder::placedWords)
@@ -220,6 +222,9 @@ void BlanksPlaceholder::BeginBar() {
 void BlanksPlaceholder::EndBar() {
     lineFillImage->SetFillAmount(1);
     isFillingBar = false;
+    // By now the right word stands there, whoever brought it.
+    if (IsCurrentWordCorrect()) look->Mark(true);
+    else look->ShowMissed();
 }
 
 Routine BlanksPlaceholder::AnimateCorrectWord(float duration) {

@@ -14,6 +14,7 @@ class LayoutGroup;
 
 namespace portrait {
 
+class AnswerLook;
 class BlanksMinigameElementControl;
 class BlanksTextButton;
 
@@ -89,6 +90,7 @@ private:
     Ref<LayoutGroup> margin;
     Ref<SceneObject> positiveParticleSystem, effectParent; ///< the sparks for a right word, and where they fly
     float space = 15, emptyWidth = 216;
+    Ref<AnswerLook> look;
 
     Ref<BlanksMinigameElementControl> owner;
     Ref<BlanksTextButton> delegatedButton;
