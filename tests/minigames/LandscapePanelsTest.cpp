@@ -289,18 +289,22 @@ TEST_F(LandscapePanelsTest, CardsAreSortedToTwoSides) {
             if (card->IsFalling()) return card;
         return Ref<SelectableSwipeMinigameAnswer>();
     };
+    auto expectShown = [&](const Ref<CompetenceAnswer>& card) {
+        auto shown = Part(element->IsRight(card) ? "Swipe/Area/Right/Missed" : "Swipe/Area/Left/Missed");
+        EXPECT_TRUE(shown->IsActive()) << "where it belonged";
+        EXPECT_EQ(shown->FindBelow<RichTextUi>()->GetText(), card->alternative.text.Value()) << "and not the next one";
+    };
     // The first goes to the wrong side, the second falls out, the third is sorted by a click.
     auto first = falling();
     Drag(first, Middle(Part(element->IsRight(first->Data()) ? "Swipe/Area/Left" : "Swipe/Area/Right")->Rect()));
     EXPECT_THAT(scores, ElementsAre(-5));
+    Look();
+    expectShown(first->Data());
     while (!falling()) Step();
     const auto missed = falling()->Data();
-    const std::string side = element->IsRight(missed) ? "Right" : "Left";
     while (scores.size() < 2) Step();
     Look();
-    auto shown = Part("Swipe/Area/" + side + "/Missed");
-    EXPECT_TRUE(shown->IsActive()) << "where it belonged";
-    EXPECT_EQ(shown->FindBelow<RichTextUi>()->GetText(), missed->alternative.text.Value()) << "and not the next one";
+    expectShown(missed);
     for (size_t count = 3; count <= 8; count++) {
         while (!falling()) Step();
         bool isRight = element->IsRight(falling()->Data());

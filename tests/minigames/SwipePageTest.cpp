@@ -20,6 +20,8 @@ struct SwipePageTest : PortraitTest {
         return {element->IsRight(card->Answer()->CompetenceAnswer()) == right ? 450.0f : 90.0f, 400};
     }
     static Component& Shown(const Ref<IQuickSwipeButton>& card) { return *As<Component>(card); }
+    /// As the place of a card that was brought elsewhere, or nowhere.
+    bool IsShown(bool isRight) { return PartOfPage(isRight ? "Lanes/Right/Missed" : "Lanes/Left/Missed")->IsActive(); }
     void Sort(bool right) {
         while (Cards()->Buttons().empty()) Step();
         auto card = Cards()->Buttons().front();
@@ -58,18 +60,30 @@ TEST_F(SwipePageTest, CardsAreSortedWhereTheyAreLetGo) {
 TEST_F(SwipePageTest, ACardThatArrivesIsWrong) {
     PlaySeries({"sw-fridge-shelf"});
     Start();
-    auto isShown = [this](bool isRight) {
-        return PartOfPage(isRight ? "Lanes/Right/Missed" : "Lanes/Left/Missed")->IsActive();
-    };
     const auto first = Cards()->Buttons().front()->Answer()->CompetenceAnswer();
     while (scores.empty()) Step();
     const bool isRight = As<SwipeMinigameElement>(Page()->Minigame())->IsRight(first);
-    EXPECT_TRUE(isShown(isRight) && !isShown(!isRight)) << "where it belonged";
+    EXPECT_TRUE(IsShown(isRight) && !IsShown(!isRight)) << "where it belonged";
     const int number = 8;
     Run(number * 2.5 + 9);
     EXPECT_EQ(scores.size(), 8u);
     Continue();
     EXPECT_EQ(Percents(), std::vector{0.0f});
+}
+
+TEST_F(SwipePageTest, WhoSortsWrongSeesTheRightSide) {
+    PlaySeries({"sw-fridge-shelf"});
+    Start();
+    for (bool isWell : {false, true}) {
+        while (Cards()->Buttons().empty()) Step();
+        const bool isRight =
+            As<SwipeMinigameElement>(Page()->Minigame())->IsRight(Cards()->Buttons()[0]->Answer()->CompetenceAnswer());
+        Sort(isWell);
+        Look();
+        EXPECT_EQ(IsShown(isRight), !isWell);
+        EXPECT_FALSE(IsShown(!isRight));
+        Run(1);
+    }
 }
 
 TEST_F(SwipePageTest, CardsCanBePictures) {

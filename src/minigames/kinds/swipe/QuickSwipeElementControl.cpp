@@ -149,6 +149,7 @@ void QuickSwipeElementControl::OnButtonReleased(const Ref<IQuickSwipeButton>& ca
     } else if (isOnASide) {
         const bool isCorrect = isRight == element->IsRight(card->Answer()->CompetenceAnswer());
         if (auto look = LookOfSide(isRight)) look->MarkBriefly(isCorrect);
+        if (!isCorrect) ShowWhereItBelongs(card);
         Decide(card, isCorrect);
     } else if (card->DestinationReached()) {
         Miss(card);
@@ -177,8 +178,12 @@ void QuickSwipeElementControl::OnButtonReachedDestination(const Ref<IQuickSwipeB
 }
 
 void QuickSwipeElementControl::Miss(const Ref<IQuickSwipeButton>& card) {
-    if (auto look = LookOfSide(element->IsRight(card->Answer()->CompetenceAnswer()))) look->ShowMissedBriefly();
+    ShowWhereItBelongs(card);
     Decide(card, false);
+}
+
+void QuickSwipeElementControl::ShowWhereItBelongs(const Ref<IQuickSwipeButton>& card) {
+    if (auto look = LookOfSide(element->IsRight(card->Answer()->CompetenceAnswer()))) look->ShowMissedBriefly();
 }
 
 void QuickSwipeElementControl::Decide(const Ref<IQuickSwipeButton>& card, bool isCorrect) {

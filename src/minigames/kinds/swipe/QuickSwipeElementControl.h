@@ -87,6 +87,8 @@ private:
     Ref<AnswerLook> LookOfSide(bool isRight) const;
     /// Nobody has sorted it in time.
     void Miss(const Ref<IQuickSwipeButton>& card);
+    /// To who has sorted it wrong, or not at all.
+    void ShowWhereItBelongs(const Ref<IQuickSwipeButton>& card);
     void Decide(const Ref<IQuickSwipeButton>& card, bool isCorrect);
 
     Ref<TwoStatePanel> centerContainerPanel, tutorialFadePanel; ///< until the first card comes

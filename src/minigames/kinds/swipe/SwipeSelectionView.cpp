@@ -197,8 +197,12 @@ void SwipeMinigameSelectionView::Sort(const Card& card, bool isLeft) {
     MinigameScorer::ScoreAndTrackAnswer(
         card->wasAnsweredCorrectly, element, card->Data(),
         EventLocation::Screen(Vector2{quarter * (isLeft ? 1.0f : 3.0f), target.Host().Position().y}));
-    if (card->wasAnsweredCorrectly) target.ShowGreenGradient();
-    else target.ShowRedGradient();
+    if (card->wasAnsweredCorrectly) {
+        target.ShowGreenGradient();
+    } else {
+        target.ShowRedGradient();
+        TargetAt(!isLeft)->ShowMissed(card->Media());
+    }
     target.SetHovered(false);
     answeredCount++;
     if (!FirstFalling() && UpdateCard()) timeToNextSpawn = 0;

@@ -26,7 +26,7 @@ public:
     void DoNormalGradient() { Tint(OriginalColor, 0.2f); }
     void ShowGreenGradient();
     void ShowRedGradient();
-    /// This card belonged here, and nobody sorted it. Its side shows it, since the next one is on its way by then.
+    /// This card belonged here, and nobody brought it. Its side shows it, since the next one is on its way by then.
     void ShowMissed(const merivo::MediaElement& card);
 
     void SetView(const Ref<SwipeMinigameSelectionView>& value) { view = value; }
