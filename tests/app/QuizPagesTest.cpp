@@ -153,18 +153,22 @@ TEST_F(QuizPagesTest, AnswersLeaveTheFaceFreeWhereAPhoneLies) {
         Screen::Resize(static_cast<int>(size.x), static_cast<int>(size.y));
         auto played = Play({"dl-bag"});
         ASSERT_TRUE(RunUntil([] { return static_cast<bool>(Character::Tracker::TryGet("Walter")); }));
-        Run(1);
-        Look();
-        auto& stage = Scenes::FindActive<portrait::CompetenceDialogPlayer>()->Host();
-        auto walter = Character::Tracker::Get("Walter");
-        EXPECT_EQ(walter->Host().Position().x > stage.Position().x + 0.2f, size.x > size.y)
-            << "the answers stand at the right";
+        // It is turned since the last talk, and during this one.
+        for (Vector2 now : {size, Vector2{size.y, size.x}}) {
+            Screen::Resize(static_cast<int>(now.x), static_cast<int>(now.y));
+            Run(1);
+            Look();
+            auto& stage = Scenes::FindActive<portrait::CompetenceDialogPlayer>()->Host();
+            auto walter = Character::Tracker::Get("Walter");
+            EXPECT_EQ(walter->Host().Position().x > stage.Position().x + 0.2f, now.x > now.y)
+                << "the answers stand at the right";
 
-        auto& page = Scenes::FindActive<portrait::VerticalMinigameHandlerPanel>()->CurrentQuestionPanel()->Host();
-        const Rect picture = GetScreenRect(page.FindBelow<RawImage>()->Rect());
-        const Vector3 forehead = walter->Head()->Position() + Vector3{0, 0.2f, 0};
-        const float height = stage.Find("Eye")->GetComponent<Camera>()->WorldToViewport(forehead).y;
-        EXPECT_LT(picture.y + picture.height * height, size.y) << "the screen was turned since the last talk";
+            auto& page = Scenes::FindActive<portrait::VerticalMinigameHandlerPanel>()->CurrentQuestionPanel()->Host();
+            const Rect picture = GetScreenRect(page.FindBelow<RawImage>()->Rect());
+            const Vector3 forehead = walter->Head()->Position() + Vector3{0, 0.2f, 0};
+            const float height = stage.Find("Eye")->GetComponent<Camera>()->WorldToViewport(forehead).y;
+            EXPECT_LT(picture.y + picture.height * height, now.y);
+        }
         ASSERT_TRUE(PlayUntil([&] { return !played.IsPending(); }, 2));
     }
     TakeLog();

@@ -36,6 +36,7 @@ void CompetenceDialogPlayer::Describe(TypeBuilder<CompetenceDialogPlayer>& type)
         .Field("wall", &CompetenceDialogPlayer::wall)
         .Field("characterSpawnPositions", &CompetenceDialogPlayer::characterSpawnPositions)
         .Refers(&CompetenceDialogPlayer::characterRenderTexture)
+        .Refers(&CompetenceDialogPlayer::room)
         .Refers(&CompetenceDialogPlayer::dialogCharacters)
         .Refers(&CompetenceDialogPlayer::lookTargetControllers);
 }
@@ -65,19 +66,20 @@ Promise<bool> CompetenceDialogPlayer::StartDialog(int dialogId, const Ref<RawIma
     for (auto& actor : cachedActors) names.push_back(actor->Name());
     Console::Log("Starting competence dialog with id: " + std::to_string(dialogId) +
                  " and cached actors: " + Join(", ", names));
-    const Vector2 room = GetScreenRect(*container).Size();
+    room = container;
     if (!characterRenderTexture) {
-        characterRenderTexture = New<RenderTexture>(room.x, room.y, 24);
+        const Vector2 size = GetScreenRect(*room).Size();
+        characterRenderTexture = New<RenderTexture>(size.x, size.y, 24);
         characterCamera->SetTarget(characterRenderTexture);
         fieldOfView = characterCamera->FieldOfView();
     }
-    FitView(room);
     auto wanted = Dialogs::GetDialog(dialogId);
     if (!wanted) {
         Console::Error("Cannot start dialog, it is null!", this);
         return Promise<bool>::Resolved(false);
     }
     dialog = wanted;
+    FitView();
     performance++;
     currentPosIndex = 0;
     dialogCharacters.clear();
@@ -89,9 +91,17 @@ Promise<bool> CompetenceDialogPlayer::StartDialog(int dialogId, const Ref<RawIma
         .Then(this, [this, cachedActors] { return DoStartDialog(cachedActors); });
 }
 
-void CompetenceDialogPlayer::FitView(Vector2 room) {
+void CompetenceDialogPlayer::Update() {
+    // A phone can be turned while they talk.
+    if (dialog && room && GetScreenRect(*room).Size() != fittedSize) FitView();
+}
+
+bool CompetenceDialogPlayer::IsOneAlone() const { return dialog->npcs.size() == 1 || characterSpawnPositions.empty(); }
+
+void CompetenceDialogPlayer::FitView() {
+    fittedSize = GetScreenRect(*room).Size();
     const Vector2 picture = characterRenderTexture->Size();
-    const float ratio = room.x / room.y;
+    const float ratio = fittedSize.x / fittedSize.y;
     // On a phone it sees as many people side by side as it is meant to see above each other.
     const float narrower = std::min(ratio, 1.0f);
     // Of a picture that was made before the screen was turned, only a part is shown: this much of its height.
@@ -99,6 +109,9 @@ void CompetenceDialogPlayer::FitView(Vector2 room) {
     characterCamera->SetFieldOfView(2 *
                                     ToDegrees(std::atan(std::tan(ToRadians(fieldOfView / 2)) / (narrower * shown))));
     GetComponent<DynamicDialogBackground>()->FindScale();
+    // Where the screen lies, the answers stand at its right, and would cover the face.
+    const Vector3 wanted = IsOneAlone() && !Screen::IsUpright() ? Vector3{0.3f, 0, 0} : Vector3();
+    characterContainer->SetPosition(characterContainer->Position() + wanted - std::exchange(aside, wanted));
 }
 
 Promise<> CompetenceDialogPlayer::ShowBackground(const std::string& name) {
@@ -185,12 +198,9 @@ Promise<> CompetenceDialogPlayer::SpawnCharacter(const Ref<SceneObject>& actor, 
         if (held != character && !held->Archetype().empty()) Character::Util::SetArchetype(held, held->Archetype());
     dialogCharacters.push_back(character);
 
-    const bool isAlone = dialog->npcs.size() == 1 || characterSpawnPositions.empty();
-    auto& place = isAlone ? characterContainer : characterSpawnPositions[currentPosIndex];
+    auto& place = IsOneAlone() ? characterContainer : characterSpawnPositions[currentPosIndex];
     if (!characterSpawnPositions.empty()) currentPosIndex = (currentPosIndex + 1) % characterSpawnPositions.size();
-    // Where the screen lies, the answers stand at its right, and would cover the face.
-    const Vector3 aside = isAlone && !Screen::IsUpright() ? Vector3{0.3f, 0, 0} : Vector3();
-    actor->SetPosition(place->Position() + aside);
+    actor->SetPosition(place->Position());
     actor->SetRotation(place->Rotation());
     // Nobody walks here or is touched, and all are heard as near as the picture is.
     for (auto& body : actor->FindAllBelow<Collider>(Inactive::Include)) body->SetEnabled(false);

@@ -39,10 +39,13 @@ protected:
     void Initialize() override {}
     void OnAwake() override;
     void OnDestroyed() override;
+    void Update() override;
 
 private:
-    /// So that the people are as large as they are meant to be in a room of that size.
-    void FitView(Vector2 room);
+    /// So that the people are as large as they are meant to be in the room, and nothing lies over a face.
+    void FitView();
+    /// At the place of the container.
+    bool IsOneAlone() const;
     Promise<> ShowBackground(const std::string& name);
     Promise<bool> DoStartDialog(const BigAssets& cachedActors);
     /// The actor, ready to take its place; none when nobody can be had.
@@ -58,6 +61,9 @@ private:
 
     Ref<RenderTexture> characterRenderTexture;
     float fieldOfView = 0; ///< that the camera has where the screen is wider than high
+    Ref<UiRect> room;      ///< that the picture is to fill
+    Vector2 fittedSize;    ///< of the room, in pixels
+    Vector3 aside;         ///< how far the container was moved
     Ref<Dialog> dialog;    ///< none while nobody is on the stage
     std::vector<Ref<Character>> dialogCharacters;
     /// Of universal actors: others have eyes for the learner alone.
