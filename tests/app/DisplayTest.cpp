@@ -145,9 +145,9 @@ TEST_F(DisplayTest, ATalkShowsWhatItIsWorth) {
     for (auto& line : TakeLog()) EXPECT_THAT(line, testing::Not(testing::HasSubstr("xception")));
 }
 
-static std::string TextInput(const std::string& name, const std::string& value) {
-    return R"({"__type": "FlowStringInput", "resource_id": ")" + name + R"(", "name": ")" + name +
-           R"(", "type": "String", "default_value": ")" + value + "\"}";
+static std::string TextInput(const std::string& name, const std::string& value, const std::string& type = "String") {
+    return R"({"__type": "FlowStringInput", "resource_id": ")" + name + R"(", "name": ")" + name + R"(", "type": ")" +
+           type + R"(", "default_value": ")" + value + "\"}";
 }
 
 /// A flow of these steps alone, each with its inputs in JSON. The first one is there for loading.
@@ -192,6 +192,18 @@ TEST_F(DisplayTest, AFlowThatFailsMidwayLeadsBackToTheMenu) {
     Run(1);
     EXPECT_EQ(Scenes::FindActive<PopupPanel>()->Content(), "Something went wrong. Please try again.");
     LogsOnly({"The scenario intro ends, since its flow has failed."});
+}
+
+TEST_F(DisplayTest, AFlowThatEndsWithTheScreenCoveredAgainLeadsBackToTheMenu) {
+    std::string inputs = TextInput("Text", "Later that day");
+    for (auto color : {"Color", "TextColor", "LoadingBarColor"}) inputs += ", " + TextInput(color, "FF1D2B3E", "Color");
+    inputs += R"(, {"__type": "FlowBooleanInput", "resource_id": "w", "name": "ShowWidget", "type": "Boolean"})";
+    server.Write("content/Flows/Intro.json", Chain({{"HideLoadingScreen", ""}, {"ShowLoadingScreen", inputs}}));
+    SignIn();
+    Begin("intro");
+    ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && IsMenuReady(); }));
+    EXPECT_TRUE(Scenes::FindActive<PopupPanel>());
+    EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("leads nowhere")));
 }
 
 TEST_F(DisplayTest, WhoLeavesAShopWhoseFlowHasDoneAllHearsOfNoProblem) {

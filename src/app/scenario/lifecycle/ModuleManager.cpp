@@ -159,11 +159,12 @@ void FlowModule::GiveUp(const std::string& problem, const char* message) {
 }
 
 void FlowModule::Update() {
-    isCovered = isCovered && LoadingScreen::IsShown();
-    if (!fluxer || fluxer->GoesOn()) return;
+    const bool wentOn = std::exchange(goesOn, fluxer && fluxer->GoesOn());
+    if (!fluxer || goesOn) return;
     const std::string& name = scenario->scenarioToken;
     if (fluxer->HasFailed()) GiveUp("The scenario " + name + " ends, since its flow has failed.");
-    else if (isCovered) GiveUp("The flow of the scenario " + name + " leads nowhere.");
+    // Later it is the learner who leaves.
+    else if (wentOn && LoadingScreen::IsShown()) GiveUp("The flow of the scenario " + name + " leads nowhere.");
 }
 
 void FlowModule::StopFlow() {

@@ -41,7 +41,7 @@ public:
 
 protected:
     void Destroyed() override { End(); }
-    /// Looks whether a flow that is over has failed, or has never shown the scene.
+    /// Looks whether a flow that is over has failed, or has left the screen covered.
     void Update() override;
 
 private:
@@ -51,7 +51,7 @@ private:
     Ref<Flux> fluxer;
     Ref<merivo::Scenario> scenario;
     ModuleState state = ModuleState::SettingUp;
-    bool isCovered = true; ///< the learner hasn't seen the scene yet
+    bool goesOn = true; ///< the flow, when it was last looked at
 };
 
 /// Runs one scenario at a time, from the card that asks for it to the way back to the menu.
