@@ -8,6 +8,7 @@
 #include "foundation/execution/Execute.h"
 #include "foundation/extensions/Rects.h"
 #include "gui/panels/TwoStatePanel.h"
+#include "minigames/framework/landscape/MediaElementView.h"
 #include "minigames/kinds/swipe/QuickSwipeButton.h"
 #include "minigames/portrait/answers/AnswerLook.h"
 #include "minigames/portrait/pages/MediaPanel.h"
@@ -183,7 +184,12 @@ void QuickSwipeElementControl::Miss(const Ref<IQuickSwipeButton>& card) {
 }
 
 void QuickSwipeElementControl::ShowWhereItBelongs(const Ref<IQuickSwipeButton>& card) {
-    if (auto look = LookOfSide(element->IsRight(card->Answer()->CompetenceAnswer()))) look->ShowMissedBriefly();
+    constexpr double toRead = 1.6;
+    auto look = LookOfSide(element->IsRight(card->Answer()->CompetenceAnswer()));
+    if (!look) return;
+    if (auto view = look->Host().FindBelow<MediaElementView>(Inactive::Include))
+        view->Populate(card->Answer()->Alternative());
+    look->ShowMissedBriefly(toRead);
 }
 
 void QuickSwipeElementControl::Decide(const Ref<IQuickSwipeButton>& card, bool isCorrect) {
