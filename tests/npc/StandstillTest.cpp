@@ -51,7 +51,7 @@ TEST_F(StandstillTest, WhoIsHeldUpWaitsForATalkFirst) {
     EXPECT_THAT(LogOf(12), ElementsAre("Mia is under way.", "Mia waits for the end of a talk."));
     EXPECT_FALSE(mia->IsStuck());
     TalkSpace::Close();
-    EXPECT_THAT(LogOf(9), ElementsAre("Mia gets no further."));
+    EXPECT_THAT(LogOf(9), ElementsAre("Mia is under way.", "Mia gets no further."));
     EXPECT_FALSE(mia->IsStuck());
     Run(2);
     EXPECT_TRUE(mia->IsStuck());

@@ -188,7 +188,7 @@ void Crowd::GoThroughOthers(NavAgent& agent, const dtCrowdAgent& walker, float s
         const bool isBarred = agent.remainingDistance > Beyond && other != end &&
                               std::none_of(other + 1, end, isClose) && Stands(*crowd->getAgent(other->idx));
         if (isBarred) agent.ghostSeconds = Effort;
-        agent.progress.Wait();
+        agent.progress.ForgetTime();
     }
     const bool asksForRoom = agent.progress.Seconds() > AsksForRoomAfter;
     agent.squeezesSeconds = asksForRoom ? Passing : std::max(agent.squeezesSeconds - seconds, 0.0f);

@@ -15,16 +15,16 @@ public:
     /// Of a walk, or of what is left of it after a stop.
     void Begin() {
         nearest = std::numeric_limits<float>::infinity();
-        Wait();
+        ForgetTime();
     }
     /// In each frame of the walk: how far it still is.
     void Follow(float distance) {
         if (!(distance < nearest - step)) return;
         nearest = distance;
-        Wait();
+        ForgetTime();
     }
     /// No time has passed so far, and still only who comes nearer than ever gets anywhere.
-    void Wait() { since = Clock::Time(); }
+    void ForgetTime() { since = Clock::Time(); }
     double Seconds() const { return Clock::Time() - since; }
 
 private:

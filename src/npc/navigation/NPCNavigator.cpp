@@ -243,13 +243,14 @@ bool NPCNavigator::IsKeptFromPlace() const {
 
 void NPCNavigator::UpdateWalking() {
     standstill.Follow(Host(), Distance(Host().Position(), navMeshAgent->Destination()));
-    if (WaitsForTalk()) standstill.Wait();
+    if (WaitsForTalk()) standstill.ForgetTime();
     if (IsKeptFromPlace()) {
         StopInPlace();
         return Explain(Standstill::Reason::PlaceTaken);
     }
     const bool setsOut = !standstill.IsUnderWay();
     const Vector3 wish = detour.Follow(Host(), navMeshAgent->DesiredVelocity(), navMeshAgent->Destination());
+    if (!WaitsForTalk() && standstill.Why() == Standstill::Reason::Talk) standstill.Begin(Host());
     auto reason = standstill.FindHindrance(*navMeshAgent);
     if (reason != Standstill::Reason::None && WaitsForTalk()) reason = Standstill::Reason::Talk;
     Explain(reason);

@@ -16,6 +16,7 @@ void Standstill::SetWhy(Reason reason, const SceneObject& walker, DebugLevel fil
                                             "gets no further",
                                             "waits for the end of a talk",
                                             "stands beside a place that is taken"};
+    static_assert(std::size(texts) == static_cast<size_t>(Reason::PlaceTaken) + 1);
     if (std::exchange(why, reason) == reason || !Allow(filter, DebugLevel::Info)) return;
     Console::Log(walker.Name() + " " + texts[static_cast<int>(reason)] + ".", &walker.SharedPart());
 }
@@ -35,7 +36,7 @@ void Standstill::Follow(const SceneObject& walker, float distance) {
 }
 
 Standstill::Reason Standstill::FindHindrance(const NavAgent& walker) const {
-    constexpr double Notice = 2; // others may only cross their way
+    constexpr double Notice = 2.5; // others may only cross their way, and who turns first needs 2 for a metre
     if (Clock::Time() - placeSince < Notice) return Reason::None;
     return std::isfinite(walker.RemainingDistance()) ? Reason::HeldUp : Reason::NoWay;
 }

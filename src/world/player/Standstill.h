@@ -30,7 +30,7 @@ public:
     /// In each frame of the walk: how far it still is.
     void Follow(const SceneObject& walker, float distance);
     /// What keeps them ends by itself.
-    void Wait() { progress.Wait(); }
+    void ForgetTime() { progress.ForgetTime(); }
     /// For so long they have come no nearer,
     double SecondsNoNearer() const { return progress.Seconds(); }
     /// nor got anywhere else: who finds somebody in their way steps to and fro before them.
