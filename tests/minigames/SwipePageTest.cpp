@@ -82,7 +82,7 @@ TEST_F(SwipePageTest, WhoSortsWrongSeesTheRightSide) {
         Look();
         EXPECT_EQ(IsShown(isRight), !isWell);
         EXPECT_FALSE(IsShown(!isRight));
-        Run(1);
+        Run(1.8);
     }
 }
 
