@@ -83,6 +83,18 @@ TEST_F(PlayerTest, WhoIsLedToSomethingOnTheWayElsewhereGoesThere) {
     EXPECT_LT(Distance(player->Host().Position(), thing->Position()), 1.3f);
 }
 
+TEST_F(PlayerTest, WhoIsLedToSomethingTwiceHasArrivedOnlyThere) {
+    auto player = Load(R"("NavMeshAgentController", "NavAgent")");
+    auto thing = Object("Thing");
+    thing->SetPosition({9, 0, 0});
+    PlayerExtensions::WalkToObject(player, thing, 1).Catch<CancelledException>([] {});
+    Run(0.8); // they still look round
+    auto walk = PlayerExtensions::WalkToObject(player, thing, 1);
+    Run(8);
+    EXPECT_TRUE(walk.IsResolved());
+    EXPECT_LT(Distance(player->Host().Position(), thing->Position()), 1.3f);
+}
+
 TEST_F(PlayerTest, WhoFindsSomebodyAtTheirGoalHasArrivedBesideThem) {
     auto player = Load(R"("NavMeshAgentController", "NavAgent")");
     auto somebody = scene.Load(R"({"name": "Somebody", "position": [3, 0, 0], "components": ["NavAgent"]})");

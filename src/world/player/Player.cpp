@@ -179,9 +179,10 @@ Promise<> PlayerExtensions::WalkToObject(const Ref<Player>& player, const Ref<Sc
                                    return Execute::Promise::Wait(1);
                                },
                                [=] {
-                                   // A talk may have begun meanwhile, or the next part of the scenario elsewhere.
-                                   const bool isElsewhere =
-                                       stoodStill && Distance(start, player->Host().Position()) > 1;
+                                   // A talk may have begun meanwhile, or the next part of the scenario elsewhere. Who
+                                   // has only set out on an earlier walk goes on.
+                                   const bool isElsewhere = stoodStill && !IsNavigating(player) &&
+                                                            Distance(start, player->Host().Position()) > 1;
                                    const bool isStopped = couldMove && !player->CanMove() && state->stops != stops;
                                    if (isElsewhere || isStopped)
                                        return Promise<>::Rejected(CancelledException("The player has other plans."));
