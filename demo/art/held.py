@@ -121,6 +121,17 @@ def bun():
     return joined(m, *seeds)
 
 
+def bread():
+    """In a wrapper that is twisted at one end, with a label that says what is in it."""
+    crust, wrapper = tuple(colour("#c98a4b")), tuple(colour("#f4efe3"))
+    m = box((.210, .105, .092), (-.010, 0, 0), crust, .030)
+    m.P[:, 2] *= 1 - .12 * ((m.P[:, 0] + .010) / .105) ** 2
+    end = tube([(-.100, 0, .044), (-.128, 0, .044), (-.155, 0, .050)], [.036, .010, .030], "Paint", wrapper, 10)
+    band = box((.110, .109, .096), (-.004, 0, -.001), wrapper, .030)
+    words = [box((w, .002, .007), (x - .004, -.0550, z), "ink", 0) for w, x, z in ((.070, 0, .058), (.050, -.010, .044), (.060, -.005, .030))]
+    return joined(m, end, band, *words)
+
+
 def label():
     """A price for the shelf; words would be too small to read."""
     m = joined(box((.130, .004, .085), (0, 0, 0), "white", .002), box((.070, .005, .016), (-.016, 0, .052), "coral", 0), *[box((w, .005, .008), (x, 0, z), "ink", 0) for w, x, z in ((.100, 0, .032), (.060, -.020, .016))])
@@ -157,7 +168,7 @@ def apron():
 HELD = {"kettle": (kettle, .020, dict(left="Handle")), "new_kettle": (new_kettle, .020, dict(left="Handle")), "oil": (oil, .036, dict(left="Cup")), "thermos": (thermos, .040, dict(left="Cup")),
         "yoghurt": (yoghurt, .038, dict(left="Cup")), "sandwich": (sandwich, .016, dict(left="Tray")), "phone": (phone, .020, dict(right="Cup")), "beer": (beer, .014, dict(left="Handle")),
         "crisps": (crisps, .016, dict(right="Handle")), "fish": (fish, .016, dict(left="Tray")), "batteries": (batteries, .045, dict(left="Cup")), "purse": (purse, .046, dict(left="Tray")),
-        "bun": (bun, .040, dict(left="Tray")), "bag": (bag, .014, dict(left="Handle")), "other_bag": (bag, .014, dict(right="Handle")), "label": (label, .060, dict(left="Cup")), "apron": (apron, .014, dict(left="Handle", right="Handle")), "crate": (shop.fish_crate, None, dict(left="Handle", right="Handle"))}
+        "bun": (bun, .040, dict(left="Tray")), "bread": (bread, .016, dict(left="Tray")), "bag": (bag, .014, dict(left="Handle")), "other_bag": (bag, .014, dict(right="Handle")), "label": (label, .060, dict(left="Cup")), "apron": (apron, .014, dict(left="Handle", right="Handle")), "crate": (shop.fish_crate, None, dict(left="Handle", right="Handle"))}
 
 # Of the crate, from the joint Chest: its place, and that of the left wrist with the way of its fingers and its palm.
 BEFORE, WRIST_AT, POINT, PALM = (0, -.400, -.170), (.238, -.315, -.080), (-.10, -1, -.25), (-1, 0, .25)
