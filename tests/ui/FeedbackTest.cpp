@@ -164,8 +164,12 @@ TEST_F(FeedbackTest, AFullRowIsCelebratedAndBeginsAnew) {
     EXPECT_TRUE(StreakBonusViewManager::IsWaitingForBling());
     Run(0.2);
     EXPECT_EQ(reached, "perfect");
-    Run(4);
+    std::string last;
+    while (row->HasNews()) last = lit(), Step();
+    EXPECT_EQ(last, "***") << "nobody sees how it is emptied";
+    Run(2);
     EXPECT_EQ(lit(), "*..");
+    EXPECT_TRUE(row->HasNews());
     EXPECT_EQ(row->TotalCount(), 6);
 
     StreakBonusViewManager::RewindAndResetAll();

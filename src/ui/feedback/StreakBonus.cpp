@@ -110,6 +110,7 @@ void StreakBonusView::Progress() {
         Execute::OnCondition([this] { return !IsBusy(); }, Bind<&StreakBonusView::Progress>(this));
         return;
     }
+    isCelebrated = false;
     counter++;
     totalCount.Set(this, totalCount + 1);
     if (counter >= Count()) return;
@@ -172,6 +173,7 @@ void StreakBonusView::Celebrate() {
         Play("RocketPop");
         EventBus::Publish(New<StreakBonusEvent::BonusReached>(identifier));
     });
+    At(iconsEnd + 3, [this] { isCelebrated = true; });
     At(iconsEnd + 3.3f, [this] {
         TweenScale(&Host(), 1, 0.35f)->SetEase(Ease::OutBack);
         ResetIcons();
@@ -195,6 +197,7 @@ void StreakBonusView::Rewind(bool showEffect, bool resetTotalCounter) {
 
 void StreakBonusView::ShowFailure(int firstUnlit) {
     waitForRewind = true;
+    isCelebrated = false;
     const Ref<StreakBonusIcon> icon = bonusIcons[firstUnlit];
     icon->IconObject()->SetLocalScale({4, 4, 4});
     Paint(icon->Icon(), inactiveColor, 0.25f);

@@ -80,8 +80,8 @@ public:
     bool QuietMode() const { return quietMode; }
     void SetQuietMode(bool value) { quietMode = value; }
     bool WaitForBling() const { return waitForBling; }
-    /// From a success or failure on until it has been seen.
-    bool HasNews() const { return IsBusy() || descriptionText->GetColor().a > 0; }
+    /// From a success or failure on until it has been seen. A full row that is emptied would look like a failure.
+    bool HasNews() const { return !isCelebrated && (IsBusy() || descriptionText->GetColor().a > 0); }
 
 protected:
     void Started() override;
@@ -111,6 +111,7 @@ private:
     std::vector<Ref<StreakBonusIcon>> bonusIcons;
     Ref<Tween> textFadeTween;
     bool hasInitialized = false, waitForRewind = false, quietMode = false, waitForBling = false;
+    bool isCelebrated = false; ///< until the next success or failure
 };
 
 /// Makes rows, and finds them by their identifiers.

@@ -61,7 +61,8 @@ void StreakDisplay::CreateRow(const Challenge& challenge, const Ref<Sprite>& ico
 void StreakDisplay::Update() {
     const bool isCovered = movingStar->IsShown() || Minigamer::HasActiveGame() || VideoController::IsPlaying();
     const bool isWanted = row && row->HasNews() && !isCovered;
-    if (isWanted != panel->IsShown()) panel->ShowMe(isWanted);
+    // A film comes out of the dark, where a card that fades would still be seen.
+    if (isWanted != panel->IsShown()) panel->Show(isWanted, Transition::InstantIf(VideoController::IsPlaying()));
     // A row that lost its icons says nothing by itself, and an empty line would look like a fault.
     if (!row || !row->HasNews()) return;
     const float said = description->GetColor().a;
