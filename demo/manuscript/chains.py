@@ -1,12 +1,12 @@
 """Checks the flows of the manuscript: each rule is a function of its name."""
-import re
-
 from goals import Goals
+from offers import Offer, lets_time_pass
 from presence import STROLLING, Person, Stay
 from reader import guess, wrong
-from steps import SEARCHED, SEEN
+from steps import SEARCHED, SEEN, uncovering
 from values import Values
 
+IN_ANY_ORDER = "Count talks that can come in any order with one goal (AddObjective), and wait for that (OnObjectiveCompleted)."
 AT_ONCE = {"SetVariable", "If", "RaiseEvent", "Call"}  # what may happen in each frame
 
 
@@ -69,13 +69,6 @@ RULES = (
 )
 
 
-def uncovering(step):
-    """The step that uncovers the screen after this one; none when it doesn't cover it."""
-    if step.node == "FadeOut" or step.node == "PlayVideo" and step.values.get("UseFades") == "true":
-        return "FadeIn"
-    return "HideLoadingScreen" if step.node == "ShowLoadingScreen" else None
-
-
 def check(flow):
     ids = [chain["id"] for chain in flow.chains]
     if "start" not in ids:
@@ -90,7 +83,7 @@ def check(flow):
         what_is_waited_for_comes,
         what_was_cleared_comes_back_later,
         who_talks_is_there,
-        learners_have_time_for_what_waits,
+        learners_have_had_what_waits,
         each_task_can_be_done,
         each_talk_is_played,
     ):
@@ -206,13 +199,8 @@ def waiting(step, flow, goals):
     begun = [each for each in before if each.brings and each.talk == talk]
     offers = goals.talks(step, begun)
     since = [each for each in before if step.follows(each) and offers and all(each.follows(offer) for offer in offers)]
-    if gone := next((each for each in since if each.node == "DestroyCharacter" and each.who == offers[-1].who), None):
-        step.wrong(f"{gone.who} is gone by then (DestroyCharacter), so {talk} never comes.")
-    elif earlier := next((each for each in since if lets_time_pass(each, goals)), None):
-        step.wrong(
-            f"learners can have {talk} earlier, while step {earlier.row['step']} waits, and this one would wait for ever. "
-            "Count talks that can come in any order with one goal (AddObjective), and wait for that (OnObjectiveCompleted)."
-        )
+    if earlier := next((each for each in since if lets_time_pass(each, goals)), None):
+        step.wrong(f"learners can have {talk} earlier, while step {earlier.row['step']} waits, and this one would wait for ever. {IN_ANY_ORDER}")
     elif offers:
         return
     elif any(each.plays and step.follows(each) for each in begun):
@@ -245,50 +233,33 @@ def who_talks_is_there(flow):
         Person(name, flow, goals).follow("start", Stay("away"))
 
 
-def learners_have_time_for_what_waits(flow):
+def learners_have_had_what_waits(flow):
     """Before the scenario ends, or something else takes its place."""
-    goals, missed = Goals(flow), {}  # {what comes too soon: the steps that still ask for something}
-    awaited = {step.talk for step in flow.steps if step.awaits}  # whether these can end has been said
+    goals, missed = Goals(flow), {}  # {(where learners pass by, what happens then): the steps that still ask for something}
     for step in flow.steps:
-        counts_tasks = step.node == "AddObjective" and "true" not in step.values.values()
-        if counts_tasks or step.offers and step.talk not in awaited:
-            for end in filter(None, [too_soon(flow, step, steps, goals, {}) for steps in flow.going_on(step)]):
-                missed.setdefault(end, []).append(step)
-    for end, asking in missed.items():
-        happens = {"EndOfFlow": "the scenario ends", "DestroyCharacter": f"{end.who} is gone"}.get(end.node, f"{end.talk} takes its place")
-        talks, goal = list(dict.fromkeys(step.talk for step in asking if step.offers)), asking[-1].values.get("Identifier")
-        wanted, wait = f"reach “{goal}”", f"OnObjectiveCompleted | Identifier={goal}"
-        if talks:
-            goal = goals.open_to_talks(end) if len(talks) > 1 else None  # they can come in any order
-            wanted = f"have {' and '.join(talks)}"
-            wait = f"OnObjectiveCompleted | Identifier={goal}" if goal else f"WaitForDialogueEnd | Dialogue={talks[0]}"
-        end.wrong(f"{happens} before the learner can {wanted}. A step “{wait}” must come before this one.")
+        for place in Offer(step, flow, goals).missed():
+            missed.setdefault(place, []).append(step)
+    for (onward, end), asking in missed.items():
+        onward.wrong(passing_by(onward, end, asking, flow, goals))
 
 
-def too_soon(flow, offer, steps, goals, known):
-    """The step that takes away what an earlier one offers, when learners have no time for it. `known` has those of the chains that
-    were followed."""
-    who = flow.person(offer.who) if offer.offers else None
-    for i, step in enumerate(steps):
-        if lets_time_pass(step, goals):
-            return None
-        is_replaced = who and flow.person(step.who) == who and (step.node == "DestroyCharacter" or step.offers and step.talk != offer.talk)
-        if step.node == "EndOfFlow" or is_replaced:
-            return step
-        if step.begins and step.begins not in known:
-            known[step.begins] = None
-            known[step.begins] = too_soon(flow, offer, flow.of(step.begins), goals, known)
-        end = known.get(step.begins)
-        if end:  # after “If”, it may be meant for some alone
-            return end if step.node != "If" else too_soon(flow, offer, steps[i + 1 :], goals, known)
-    return None
-
-
-def lets_time_pass(step, goals):
-    """So that learners can find somebody and talk with them."""
-    if step.node == "Wait":
-        return not re.fullmatch(r"1?\d(\.\d+)?", step.values.get("Seconds") or "0")
-    return step.lets_learners_walk and not ("Identifier" in step.values and goals.is_idle(step))
+def passing_by(onward, end, asking, flow, goals):
+    """What is said about it."""
+    happens = {"EndOfFlow": "the scenario ends", "DestroyCharacter": f"{end.who} is gone"}.get(end.node, f"{end.talk} takes its place")
+    talks = list(dict.fromkeys(talk for step in asking for talk in flow.talks_of(step)))
+    goal = asking[-1].values.get("Identifier")
+    said = f"{happens} before the learner can " + (f"have {' and '.join(talks)}." if talks else f"reach “{goal}”.")
+    if onward is not end:
+        said = f"learners can go on here without {' or '.join(talks) or f'“{goal}”'}, and then {happens}."
+    if talks and (few := goals.counting_too_few(onward, asking)):
+        name, count = few
+        return f"{said} By then, {count} talks count for “{name}”: write CompletionCount={count} where it is added (AddObjective)."
+    if len(talks) > 1 or talks and onward.awaits:  # they can come in any order
+        goal = goals.open_to(asking, onward)
+        if not goal:
+            return f"{said} {IN_ANY_ORDER}"
+    wait = f"OnObjectiveCompleted | Identifier={goal}" if goal else f"WaitForDialogueEnd | Dialogue={talks[0]}"
+    return f"{said} A step “{wait}” must come before this one."
 
 
 def each_task_can_be_done(flow):

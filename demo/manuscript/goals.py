@@ -11,6 +11,7 @@ class Goals:
     def __init__(self, flow):
         self.flow, self.names = flow, flow.names
         self.known = {}  # what `needed` has found, by the steps
+        self.asked = {}  # and `needs`
 
     def ended(self, step):
         """The talks that have ended once a step is over."""
@@ -102,16 +103,63 @@ class Goals:
         self.known[step] = set.intersection(*found) if found else set()
         return self.known[step]
 
+    def needs(self, step, offer):
+        """Whether nobody gets past a step without the talk that another one offers: it waits for that, or for what comes only then."""
+        if (step, offer) not in self.asked:
+            self.asked[step, offer] = False  # nothing is sure of a chain that leads to itself
+            self.asked[step, offer] = self.is_held(step, offer)
+        return self.asked[step, offer]
+
+    def is_held(self, step, offer):
+        if step.talk == offer.talk and (step.plays or step.awaits):
+            return True
+        before, is_first = self.flow.until(step), step.node == "OnObjectiveIncremented"
+        if step.awaits:
+            awaited = [each for each in self.flow.steps if each.brings and each.talk == step.talk]
+        elif is_first or step.node == "OnObjectiveCompleted":
+            awaited = self.waited(step, before)
+        else:
+            return False
+        return bool(awaited) and all(
+            each.node == "AddObjective"
+            and self.counts_all(each, before, offer, is_first)
+            or any(self.needs(sure, offer) for sure in self.flow.before(each))
+            for each in awaited
+        )
+
+    def counts_all(self, goal, steps, offer, is_first=False):
+        """Whether it takes all the talks of these steps to reach a goal, or already to get on with it, as far as that can be told."""
+        _, listens, count = described(goal)
+        counted, most = self.talks(goal, steps), self.most(goal, steps)
+        if "ListenForDialogues" not in listens or offer not in counted:
+            return False
+        if len(listens) > 1 or not count or most is None:
+            return True
+        repeated = len(counted) - len({step.talk for step in counted})
+        return most - repeated <= (1 if is_first else count)
+
     def is_open(self, goal, last):
         """Whether a way leads from a goal to another step, on which nothing tells that it was reached."""
         name, listens, count = described(goal)
         counts_one = listens == {"ListenForDialogues"} and count == 1
         return self.flow.leads(goal, last, lambda step: waits_for(step, name) or counts_one and (step.plays or step.awaits))
 
-    def open_to_talks(self, last):
-        """The name of the latest of these that counts talks; none when there is none."""
-        added = [step for step in self.flow.steps if step.node == "AddObjective" and described(step)[1] == {"ListenForDialogues"}]
-        return next((goal.values.get("Identifier") for goal in reversed(added) if self.is_open(goal, last)), None)
+    def open_to(self, offers, last):
+        """The name of a goal that is reached once all these talks are over; none when there is none."""
+        steps = self.flow.until(last)
+        for goal in (step for step in steps if step.node == "AddObjective" and self.is_open(step, last)):
+            if all(self.counts_all(goal, steps, offer) for offer in offers):
+                return goal.values.get("Identifier")
+        return None
+
+    def counting_too_few(self, step, offers):
+        """The name of a goal for which a step waits, and how many talks there are by then; none when it counts them all."""
+        steps = self.flow.until(step)
+        for goal in self.waited(step, steps):
+            name, listens, _ = described(goal)
+            if "ListenForDialogues" in listens and set(offers) <= set(self.talks(goal, steps)) and not self.counts_all(goal, steps, offers[0]):
+                return name, self.most(goal, steps)
+        return None
 
     def is_idle(self, step):
         """Whether the goals that a step waits for were reached before."""
@@ -131,6 +179,12 @@ class Goals:
             if self.cleared(name, listens):
                 if not any(each.values.get("TaskIdentifier") == name for each in before):
                     step.wrong(f"“{name}” is put there only after this step (StartSpawner), so this one waits for ever.")
+                taken = [each for each in before if takes_away(each, name) and self.is_open(goal, each)]
+                if taken := next((each for each in taken if flow.leads(each, step, lambda later: later.values.get("TaskIdentifier") == name)), None):
+                    step.wrong(
+                        f"“{name}” is taken away in step {taken.row['step']} (StopSpawner), and who hasn't cleared it by then waits here for ever. "
+                        "Let StopSpawner come after this step."
+                    )
             elif listens == {"ListenForMinigames"} and not any(self.asks(each) for each in before):
                 step.wrong(
                     f"“{name}” counts quizzes (ListenForMinigames), and none comes before this step. Talks count with ListenForDialogues=true."
@@ -143,6 +197,10 @@ class Goals:
 
 def waits_for(step, name):
     return step.node == "OnObjectiveCompleted" and step.values.get("Identifier") == name
+
+
+def takes_away(step, name):
+    return step.node == "StopSpawner" and step.values.get("InstanceID") == f"@{name}" and step.values.get("ResetTasks") == "true"
 
 
 def described(goal):

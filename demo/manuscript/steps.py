@@ -40,6 +40,13 @@ class Step:
         return self.chain is other.chain and self.line > other.line
 
 
+def uncovering(step):
+    """The step that uncovers the screen after this one; none when it doesn't cover it."""
+    if step.node == "FadeOut" or step.node == "PlayVideo" and step.values.get("UseFades") == "true":
+        return "FadeIn"
+    return "HideLoadingScreen" if step.node == "ShowLoadingScreen" else None
+
+
 class Flow:
     """What happens in one scenario: its steps in their chains, with the talks and tasks that they bring."""
 
@@ -64,6 +71,11 @@ class Flow:
     def of(self, id):
         """The steps of a chain."""
         return [step for step in self.steps if step.chain["id"] == id]
+
+    def talks_of(self, step):
+        """Those that a step brings."""
+        category = step.values.get("DialogueCategory")
+        return [step.talk] if step.talk else [f"D{id}" for id, talk in self.chats.items() if talk["facts"].get("category") == category]
 
     def person(self, text):
         """The name of somebody whom steps call “role-mia” or “@mia”; none for what isn't a role."""
@@ -101,6 +113,12 @@ class Flow:
                 begun.add(step.begins)
                 found += self.of(step.begins)
         return found
+
+    def before(self, last):
+        """The steps that are over on every way to this one."""
+        id = last.chain["id"]
+        begun = [step for step in self.steps if step.begins == id]
+        return [step for step in self.steps if last.follows(step)] + (self.before(begun[0]) if len(begun) == 1 and id not in self.repeated else [])
 
     def until(self, last):
         """All steps that can have happened when this one comes: those before it, and the chains that these begin."""

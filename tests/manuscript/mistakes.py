@@ -93,8 +93,7 @@ MISTAKES = [
     (
         "| 11 | OnObjectiveCompleted | Identifier=mia |",
         "| 10 | DestroyCharacter | Character=@mia | |\n| 11 | WaitForDialogueEnd | Dialogue=D61 |",
-        "@mia is gone by then",
-        "| 11 | WaitFor",
+        "@mia is gone before the learner can have D61",
     ),
     (
         "| 12 | Wait | Seconds=2 |",
@@ -322,6 +321,7 @@ THEIR_TALKS = """
 | 3 | Grace | Good. | Bra. | end | | to=Mia view=Face | | |
 """
 WITH_GUESTS = LUNCH.replace("| 12 | Wait |", GUESTS + "| 12 | Wait |").replace("- minutes: 2", "- minutes: 2\n- max: 125") + THEIR_TALKS
+ALL_TALK = "### Chain All\n\n| step | node | values |\n|---|---|---|\n| 1 | Offer | Character=@mia; Dialogue=D63 |"
 GUESTS_MISTAKES = [
     (
         "| 26 | Offer | Character=@mia; Dialogue=D63 |",
@@ -354,10 +354,47 @@ GUESTS_MISTAKES = [
         "| 28 |",
     ),
     ("- cast: Mia Grace", "- cast: Mia Grace Ken", "Ken leaves after D62, and would speak unseen in D63.", "| 26 |"),
+    (
+        "| 25 | OnObjectiveCompleted | Identifier=ken | |\n",
+        "",
+        "learners can go on here without D62, and then the scenario ends. A step “WaitForDialogueEnd | Dialogue=D62” must come before this one.",
+        "| 26 |",
+    ),
+    (
+        "| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 |",
+        "| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 25 | OnObjectiveCompleted | Identifier=ken |",
+        "without D62 or D63, and then the scenario ends. By then, 2 talks count for “ken”: write CompletionCount=2",
+        "| 25 |",
+    ),
+    (
+        "| 23 | Guest | Character=role-ken; Location=Fruit; AI=kernel-guest | |\n| 24 | Offer | Character=@ken; Dialogue=D62 | |\n"
+        "| 25 | OnObjectiveCompleted | Identifier=ken |",
+        "| 24 | Arrive | Character=role-ken; Place=Fruit; AI=kernel-guest; Dialogue=D62 | |\n| 23 | DestroyCharacter | Character=@ken | |\n"
+        "| 25 | WaitForDialogueEnd | Dialogue=D62 |",
+        "@ken is gone before the learner can have D62",
+        "| 23 |",
+    ),
+    (
+        "| 26 | Offer |",
+        "| 28 | AddObjective | Identifier=lunch-box; Text=goal_lunch; CompletionCount=1; ListenForMinigames=false; ListenForDialogues=false | |\n"
+        "| 29 | StopSpawner | InstanceID=@lunch-box; ResetTasks=true | |\n| 30 | OnObjectiveCompleted | Identifier=lunch-box | |\n| 26 | Offer |",
+        "“lunch-box” is taken away in step 29 (StopSpawner)",
+        "| 30 |",
+    ),
+    (
+        "| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 | |\n| 12 | Wait | Seconds=2 | |\n| 13 | EndOfFlow | | |",
+        "| 26 | RaiseEvent | Name=All | |\n| 13 | EndOfFlow | | |\n\n" + ALL_TALK,
+        "the scenario ends before the learner can have D63",
+        "| 13 | EndOfFlow",
+    ),
     ("to=Mia view=Face", "to=Mia", "the learner still sees Mia here, since line 1 has a view."),
 ]
 # What can be written as well.
 INNOCENT = [
+    [
+        ("| 26 | Offer | Character=@mia; Dialogue=D63 |", "| 26 | RaiseEvent | Name=All |"),
+        ("### Chain RuthComes", ALL_TALK + "\n\n### Chain RuthComes"),
+    ],
     [("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | WaitForDialogueEnd | Dialogue=D62 |")],
     [("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | Wait | Seconds=60 |")],
     [("Guest | Character=role-ken; Location=Fruit; AI=kernel-guest", "Staff | Character=role-ken; Location=Fruit"), ("Mia Grace", "Mia Grace Ken")],
@@ -620,7 +657,8 @@ class Mistakes(unittest.TestCase):
         after, offer = "| 12 | Wait | Seconds=2 | |\n", "| 9 | Offer | Character=@mia; Dialogue=D61 | |\n"
         ruth = "| 21 | Guest | Character=role-ruth; Location=Door; AI=kernel-guest | |\n| 22 | {} | Character=@ruth; Dialogue=D62 | |\n"
         self.assertEqual(self.problems(text.replace(after, ruth.format("PlayDialogue"))), [])
-        self.assertEqual(self.problems(text.replace(offer, offer + ruth.format("Offer"))), [], "learners may talk to Mia first")
+        both = text.replace(offer, offer + ruth.format("Offer")).replace("CompletionCount=1", "CompletionCount=2")
+        self.assertEqual(self.problems(both), [], "learners may talk to Mia first")
         found = self.problems(text.replace("| 8 | AddObj", ruth.format("PlayDialogue") + "| 8 | AddObj"))
         self.assertIn("nothing leads to node 1 while “playertag=miaeats” holds.", [said for _, _, said in found])
 
@@ -639,7 +677,8 @@ class Mistakes(unittest.TestCase):
             self.assertIn(old, text)
             text = text.replace(old, new, 1)
         self.assertEqual(self.problems(text), [])
-        self.assertIn("= 135", str(self.problems(text.replace("| If | Condition=playertag=rude; Then=Tea |", "| RaiseEvent | Name=Tea |"))))
+        for_all = text.replace("| If | Condition=playertag=rude; Then=Tea |", "| RaiseEvent | Name=Tea |").replace("| 14 | EndOfFlow | | |\n", "")
+        self.assertIn("= 135", str(self.problems(for_all)))
 
     def test_a_talk_whose_best_answers_can_be_seen_from_afar_is_named(self):
         def said(*answers):
