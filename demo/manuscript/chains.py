@@ -15,7 +15,6 @@ class Moment:
 
     def __init__(self, chain, people):
         self.chain, self.people = chain, dict(people)  # who is there, and what was started, by the names behind @
-        self.arrived = set()  # the roles that came since the learner was busy: who came before may have left
         self.places = {}  # of those who come at this very moment
         self.numbers = set()
         self.cover = "HideLoadingScreen" if chain == "start" else None  # the step that uncovers the screen
@@ -27,8 +26,6 @@ class Moment:
             self.view = step.values.get("Camera")
         if step.node == "SetPlayerMovement":
             self.is_held = step.values.get("Allowed") == "false"
-        if step.node in SEEN:
-            self.arrived = set()
         if step.node == "DestroyCharacter":
             self.people.pop((step.who or "")[1:], None)
         self.cover = uncovering(step) or (None if step.node == self.cover else self.cover)
@@ -45,9 +42,6 @@ class Moment:
             self.places = {}
             return
         name, place = who["name"], step.values.get("Location")
-        if called in self.arrived:
-            step.wrong(f"{name} is there already, and can't come twice.")
-        self.arrived.add(called)
         if place and step.values.get("AI") not in STROLLING and (other := self.places.setdefault(place, name)) != name:
             step.wrong(f"{other} and {name} would stand inside of each other. Give {name} another place than “{place}”.")
 

@@ -1,20 +1,28 @@
 """Checks that people are there when they talk."""
+import re
 from typing import NamedTuple
 
+import nodes
 from names import split
 from talks import Talk
 
 STROLLING = {"kernel-stroller", "kernel-visitor"}  # who walks on at once, wherever they come from
 LEAVING = STROLLING | {"kernel-guest", "kernel-queue"}  # who is on the way out once they had a talk
+WAY_OUT = 15  # seconds, in which guests leave the shop
 
 
 class Stay(NamedTuple):
     """Whether somebody is “away” before they come, “there”, “leaving” or “gone”; “perhaps” is any of these."""
 
     state: str
-    is_guest: bool = False
+    behaviour: str = ""
+    is_near: bool = False  # also while they are on the way out: nobody is in the shop twice
     open: frozenset = frozenset()  # the talks that they still have to have
     why: str = "comes only later"  # they can't talk
+
+    @property
+    def is_guest(self):
+        return self.behaviour in LEAVING
 
 
 class Person:
@@ -45,6 +53,8 @@ class Person:
         self.followed.add((id, stay))
         steps = self.flow.of(id)
         for i, step in enumerate(steps):
+            if self.comes(step):
+                self.check_coming(step, stay)
             if self.takes_part(step):
                 self.check(step, stay)
             stay = self.after(step, stay)
@@ -57,13 +67,20 @@ class Person:
             if later and any(self.comes(each) or self.goes(each) or self.takes_part(each) for each in beside):
                 stay = Stay("perhaps")
 
+    def has_left(self, step):
+        """Whoever was on the way out."""
+        seconds = step.values.get("Seconds") or "0"
+        return step.node == "Wait" and not (re.fullmatch(nodes.FORMS["seconds"][0], seconds) and float(seconds) < WAY_OUT)
+
     def after(self, step, stay):
         if step.node == "StartNpcSpawner" and self.comes(step):
             return Stay("perhaps")
         if self.comes(step):
-            stay = Stay("there", step.values.get("AI") in LEAVING)
-        if self.goes(step):
-            return Stay("away", why=f"is gone by then ({step.node})")
+            stay = Stay("there", step.values.get("AI"), is_near=True)
+        elif self.goes(step):
+            return Stay("away", is_near=True, why=f"is gone by then ({step.node})")
+        elif step.takes_learner or stay.state == "away" or self.has_left(step):
+            stay = stay._replace(is_near=stay.state == "there" and stay.behaviour not in STROLLING)
         if step.lets_learners_walk and stay.state == "leaving":
             stay = stay._replace(state="gone")
         if self.takes_part(step):
@@ -74,8 +91,23 @@ class Person:
             if talk[1:] in self.flow.talks and self.name in Talk(self.flow.talks[talk[1:]]).sent_away():
                 stay = Stay("gone", why=f"is gone after {talk} (despawn:{self.name})")
             elif stay.is_guest and stay.state == "there":
-                stay = stay._replace(state="gone" if len(ended) > 1 else "leaving", why=f"leaves after {talk}")
+                stay = stay._replace(state="gone" if len(ended) > 1 else "leaving", is_near=True, why=f"leaves after {talk}")
         return stay
+
+    def check_coming(self, step, stay):
+        if not stay.is_near or step.node == "StartNpcSpawner":
+            return
+        if stay.state == "there":
+            step.wrong(
+                f"{self.name} is there already, and can't come twice. TeleportCharacter puts somebody elsewhere, and WalkCharacter lets them walk."
+            )
+        elif stay.state == "away":
+            step.wrong(f"{self.name} is still there in this very moment. A step that takes time must come after DestroyCharacter, such as Wait.")
+        else:
+            step.wrong(
+                f"{self.name} {stay.why}, and is still on the way out, so that nobody comes. Who has several talks is brought in with Staff the "
+                f"first time; else a step “Wait | Seconds={WAY_OUT}” must come before this one."
+            )
 
     def check(self, step, stay):
         """Who is leaving can only talk at once."""
@@ -83,5 +115,9 @@ class Person:
         if is_there or self.comes(step) or self.is_meant(step) and stay.state == "away":
             return  # that nobody is there by this name has been said
         missed = f"isn't there for {step.talk}" if self.is_meant(step) else f"would speak unseen in {step.talk}"
-        remedy = "Who has several talks is brought in with Staff." if stay.is_guest else "Bring them in before this step, such as with Staff."
+        remedy = (
+            "Who has several talks is brought in with Staff the first time."
+            if stay.is_guest
+            else "Bring them in before this step, such as with Staff."
+        )
         step.wrong(f"{step.who if self.is_meant(step) else self.name} {stay.why}, and {missed}. {remedy}")

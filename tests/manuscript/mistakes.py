@@ -355,6 +355,18 @@ GUESTS_MISTAKES = [
     ),
     ("- cast: Mia Grace", "- cast: Mia Grace Ken", "Ken leaves after D62, and would speak unseen in D63.", "| 26 |"),
     (
+        "| 26 | Offer |",
+        "| 20 | Guest | Character=role-ken; Location=Fruit; AI=kernel-guest | |\n| 26 | Offer |",
+        "Ken leaves after D62, and is still on the way out",
+        "| 20 |",
+    ),
+    (
+        "| 26 | Offer |",
+        "| 20 | Staff | Character=role-grace; Location=Bread | |\n| 26 | Offer |",
+        "Grace is there already, and can't come twice",
+        "| 20 |",
+    ),
+    (
         "| 25 | OnObjectiveCompleted | Identifier=ken | |\n",
         "",
         "learners can go on here without D62, and then the scenario ends. A step “WaitForDialogueEnd | Dialogue=D62” must come before this one.",
@@ -398,7 +410,10 @@ INNOCENT = [
     [("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | WaitForDialogueEnd | Dialogue=D62 |")],
     [("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | Wait | Seconds=60 |")],
     [("Guest | Character=role-ken; Location=Fruit; AI=kernel-guest", "Staff | Character=role-ken; Location=Fruit"), ("Mia Grace", "Mia Grace Ken")],
-    [("| 26 | Offer |", "| 20 | Guest | Character=role-ken; Location=Fruit; AI=kernel-guest | |\n| 26 | Offer |"), ("Mia Grace", "Mia Grace Ken")],
+    [
+        ("| 26 | Offer |", "| 19 | Wait | Seconds=20 | |\n| 20 | Guest | Character=role-ken; Location=Fruit; AI=kernel-guest | |\n| 26 | Offer |"),
+        ("Mia Grace", "Mia Grace Ken"),
+    ],
     [("| 2 | Mia | Well. | Tja. | 3 | | to=you view=Face", "| 2 | Mia | Well. | Tja. | 3 | | to=you")],
     [
         (
@@ -649,17 +664,17 @@ class Mistakes(unittest.TestCase):
 
     def test_talks_remember_those_that_came_before_wherever_they_stand(self):
         thanks = (
-            "## Dialogue 62 Thanks\n- cast: Ruth\n- start: 1 2\n\n| node | who | en | nb | next | score | cues | tags | if |\n"
-            "|---|---|---|---|---|---|---|---|---|\n| 1 | Ruth | Mia eats! | Mia spiser! | end | | | | playertag=miaeats |\n"
-            "| 2 | Ruth | Mia is hungry. | Mia er sulten. | end | | | | playertag!=miaeats |\n\n## Dialogue 61"
+            "## Dialogue 62 Thanks\n- cast: Walter\n- start: 1 2\n\n| node | who | en | nb | next | score | cues | tags | if |\n"
+            "|---|---|---|---|---|---|---|---|---|\n| 1 | Walter | Mia eats! | Mia spiser! | end | | | | playertag=miaeats |\n"
+            "| 2 | Walter | Mia is hungry. | Mia er sulten. | end | | | | playertag!=miaeats |\n\n## Dialogue 61"
         )
         text = LUNCH.replace("## Dialogue 61", thanks)
         after, offer = "| 12 | Wait | Seconds=2 | |\n", "| 9 | Offer | Character=@mia; Dialogue=D61 | |\n"
-        ruth = "| 21 | Guest | Character=role-ruth; Location=Door; AI=kernel-guest | |\n| 22 | {} | Character=@ruth; Dialogue=D62 | |\n"
-        self.assertEqual(self.problems(text.replace(after, ruth.format("PlayDialogue"))), [])
-        both = text.replace(offer, offer + ruth.format("Offer")).replace("CompletionCount=1", "CompletionCount=2")
+        walter = "| 21 | Guest | Character=role-walter; Location=Door; AI=kernel-guest | |\n| 22 | {} | Character=@walter; Dialogue=D62 | |\n"
+        self.assertEqual(self.problems(text.replace(after, walter.format("PlayDialogue"))), [])
+        both = text.replace(offer, offer + walter.format("Offer")).replace("CompletionCount=1", "CompletionCount=2")
         self.assertEqual(self.problems(both), [], "learners may talk to Mia first")
-        found = self.problems(text.replace("| 8 | AddObj", ruth.format("PlayDialogue") + "| 8 | AddObj"))
+        found = self.problems(text.replace("| 8 | AddObj", walter.format("PlayDialogue") + "| 8 | AddObj"))
         self.assertIn("nothing leads to node 1 while “playertag=miaeats” holds.", [said for _, _, said in found])
 
     def test_the_best_way_misses_nothing_in_a_talk_that_comes_after_a_mistake(self):
