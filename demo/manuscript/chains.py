@@ -196,7 +196,8 @@ def waiting(step, flow, goals):
     if earlier := next((each for each in since if lets_time_pass(each, goals)), None):
         step.wrong(f"learners can have {talk} earlier, while step {earlier.row['step']} waits, and this one would wait for ever. {IN_ANY_ORDER}")
     elif offers:
-        return
+        if not flow.fewest(step, begun) and step.chain["id"] not in flow.repeated:
+            step.wrong(f"{talk} comes only for some (If), and everybody else would wait here for ever. Put this step behind the one that brings it.")
     elif any(each.plays and step.follows(each) for each in begun):
         step.wrong(f"PlayDialogue goes on when {talk} is over, so this step would wait for ever. Leave it out.")
     elif begun:

@@ -28,13 +28,16 @@ class Goals:
 
         return [step for step in steps if step.brings and not is_over(step)]
 
+    def has_talks(self, step):
+        """Whether a step plays a quiz in which somebody talks."""
+        return self.names.with_talk[step.values.get("Container") or step.values.get("Minigame")]
+
     def most(self, goal, steps):
         """How many talks a goal can count on one way through these steps, also those in quizzes; none when there can be any number."""
         flow, counted = self.flow, set(self.talks(goal, steps))
 
         def worth(step):
-            quiz = step.values.get("Container") or step.values.get("Minigame")
-            return 1 if step in counted else self.names.with_talk[quiz] if step in steps and not flow.leads(step, goal) else 0
+            return 1 if step in counted else self.has_talks(step) if step in steps and not flow.leads(step, goal) else 0
 
         known = {}
 
@@ -60,6 +63,12 @@ class Goals:
         talk = self.names["dialogue"].get((step.talk or "")[1:], dict(rows=()))
         return "Minigame" in step.node or any(r.get("who") == "quiz" for r in talk["rows"])
 
+    def can_ask(self, goal):
+        """Whether a quiz can end after a goal was added."""
+        asking = [step for step in self.flow.steps if self.asks(step)]
+        talks = self.talks(goal, asking)
+        return any(step in talks or "Spawner" in step.node or not (step.talk or self.flow.leads(step, goal)) for step in asking)
+
     def counting(self, goal):
         """One that listens for nothing counts the tasks of its name that were cleared."""
         name, listens, count = described(goal)
@@ -75,14 +84,27 @@ class Goals:
         for text in (words[language] for language in LANGUAGES if len(words.get(language, "")) > LETTERS):
             goal.wrong(f"the text of this goal has {len(text)} characters, {LETTERS} fit: {text}")
         if there:
+            if early := self.free_before(goal, name):
+                goal.wrong(
+                    f"learners can clear “{name}” while step {early.row['step']} waits, and then never reach this goal. It must come before that step."
+                )
             if count > there:
                 goal.wrong(f"this goal counts to {count}, but there are only {there} of “{name}” below “## Tasks”.")
         elif not listens and name not in self.names["role"]:
             goal.wrong(f"nothing counts towards this goal: there is no task “{name}”, and it listens neither for dialogues nor for minigames.")
+        elif listens == {"ListenForMinigames"} and not self.can_ask(goal):
+            goal.wrong("this goal counts quizzes, but none can come after it.")
         elif listens == {"ListenForDialogues"}:
             most = self.most(goal, self.flow.steps)
             if most is not None and count > most:
                 goal.wrong(f"this goal counts to {count}, but {f'only {most}' if most else 'none'} of the talks can come after it.")
+
+    def free_before(self, goal, name):
+        """A step at which learners walk about when the tasks of a goal are there already, and the goal isn't. Some tasks come anew."""
+        leads = self.flow.leads
+        put = [each for each in self.flow.steps if each.values.get("TaskIdentifier") == name and each.values.get("MaxTaskCount") == "0"]
+        walking = [each for each in self.flow.steps if each.lets_learners_walk and leads(each, goal)]
+        return next((each for each in walking if any(leads(step, each) for step in put)), None)
 
     def waited(self, step, before):
         """The goals that a step can wait for: each takes the place of one that has the same name."""
@@ -191,8 +213,12 @@ class Goals:
                 )
             elif listens == {"ListenForDialogues"} and count is not None:
                 by_then, ever = self.most(goal, before), self.most(goal, flow.steps)
-                if None not in (by_then, ever) and by_then < count <= ever:
+                if None in (by_then, ever) or count > ever:
+                    continue
+                if by_then < count:
                     step.wrong(f"the talks that “{name}” counts come only after this step, so this one waits for ever.")
+                elif (few := flow.fewest(step, self.talks(goal, before))) < count and not any(map(self.has_talks, before)):
+                    step.wrong(f"“{name}” counts to {count}, but some learners have only {few} by then (If), and would wait here for ever.")
 
 
 def waits_for(step, name):

@@ -57,7 +57,7 @@ class Offer:
     def is_had(self, step):
         if self.goals.needs(step, self.step):
             return True
-        return (step.node == "Wait" or not self.waits) and lets_time_pass(step, self.goals) and not self.is_over(step)
+        return not self.waits and lets_time_pass(step, self.goals) and not self.is_over(step)
 
     def is_taken(self, step):
         offer, person = self.step, self.flow.person

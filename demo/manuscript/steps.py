@@ -120,6 +120,28 @@ class Flow:
         begun = [step for step in self.steps if step.begins == id]
         return [step for step in self.steps if last.follows(step)] + (self.before(begun[0]) if len(begun) == 1 and id not in self.repeated else [])
 
+    def fewest(self, last, counted):
+        """How many of these steps everybody has met when another one comes, whatever “If” has found."""
+        known = {}
+
+        def on(id):
+            if id in known:
+                return known[id]
+            known[id] = 0
+            steps = self.of(id)
+            for i, step in reversed(list(enumerate(steps))):
+                begun = on(step.begins) if step.begins else 0
+                if step.node != "If":
+                    known[id] += begun + (step in counted)
+                    continue
+                ways = [(begun, self.of(step.begins)), (known[id], steps[i + 1 :])]
+                if not steps[i + 1 :] and i and steps[i - 1].node == "If":
+                    ways.pop()  # this one may be the opposite of the one before
+                known[id] = min(count for count, _ in [way for way in ways if last in self.behind(way[1])] or ways)
+            return known[id]
+
+        return on("start") + on("tick")
+
     def until(self, last):
         """All steps that can have happened when this one comes: those before it, and the chains that these begin."""
         begun, new, found = set(), ["start", "tick"], []

@@ -356,6 +356,25 @@ GUESTS_MISTAKES = [
     ("- cast: Mia Grace", "- cast: Mia Grace Ken", "Ken leaves after D62, and would speak unseen in D63.", "| 26 |"),
     (
         "| 26 | Offer |",
+        "| 20 | AddObjective | Identifier=lunch-box; Text=goal_lunch; CompletionCount=1; ListenForMinigames=false; ListenForDialogues=false | |\n"
+        "| 26 | Offer |",
+        "learners can clear “lunch-box” while step 11 waits, and then never reach this goal",
+        "| 20 |",
+    ),
+    (
+        "| 26 | Offer |",
+        "| 20 | AddObjective | Identifier=quiz; Text=goal_lunch; CompletionCount=1; ListenForMinigames=true; ListenForDialogues=false | |\n| 26 | Offer |",
+        "this goal counts quizzes, but none can come after it",
+        "| 20 |",
+    ),
+    (
+        "| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 | |\n| 12 | Wait | Seconds=2 | |\n| 13 | EndOfFlow | | |",
+        "| 26 | If | Condition=playertag=miaeats; Then=All | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 | |\n| 13 | EndOfFlow | | |\n\n" + ALL_TALK,
+        "D63 comes only for some (If), and everybody else would wait here for ever",
+        "| 27 |",
+    ),
+    (
+        "| 26 | Offer |",
         "| 20 | Guest | Character=role-ken; Location=Fruit; AI=kernel-guest | |\n| 26 | Offer |",
         "Ken leaves after D62, and is still on the way out",
         "| 20 |",
@@ -366,6 +385,7 @@ GUESTS_MISTAKES = [
         "Grace is there already, and can't come twice",
         "| 20 |",
     ),
+    ("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | Wait | Seconds=60 |", "learners can go on here without D62", "| 26 |"),
     (
         "| 25 | OnObjectiveCompleted | Identifier=ken | |\n",
         "",
@@ -404,11 +424,21 @@ GUESTS_MISTAKES = [
 # What can be written as well.
 INNOCENT = [
     [
+        ("Identifier=ken; Text=goal_lunch; CompletionCount=1", "Identifier=ken; Text=goal_lunch; CompletionCount=2"),
+        ("| 25 | OnObjectiveCompleted | Identifier=ken | |\n", "| 25 | If | Condition=playertag=miaeats; Then=All | |\n"),
+        ("| 27 | WaitForDialogueEnd | Dialogue=D63 |", "| 27 | RaiseEvent | Name=Home |"),
+        ("| 12 | Wait | Seconds=2 | |\n| 13 | EndOfFlow | | |\n", ""),
+        (
+            "### Chain RuthComes",
+            ALL_TALK + "\n| 2 | RaiseEvent | Name=Home |\n\n### Chain Home\n\n| step | node | values |\n|---|---|---|\n"
+            "| 1 | OnObjectiveCompleted | Identifier=ken |\n| 2 | EndOfFlow | |\n\n### Chain RuthComes",
+        ),
+    ],
+    [
         ("| 26 | Offer | Character=@mia; Dialogue=D63 |", "| 26 | RaiseEvent | Name=All |"),
         ("### Chain RuthComes", ALL_TALK + "\n\n### Chain RuthComes"),
     ],
     [("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | WaitForDialogueEnd | Dialogue=D62 |")],
-    [("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | Wait | Seconds=60 |")],
     [("Guest | Character=role-ken; Location=Fruit; AI=kernel-guest", "Staff | Character=role-ken; Location=Fruit"), ("Mia Grace", "Mia Grace Ken")],
     [
         ("| 26 | Offer |", "| 19 | Wait | Seconds=20 | |\n| 20 | Guest | Character=role-ken; Location=Fruit; AI=kernel-guest | |\n| 26 | Offer |"),
