@@ -30,7 +30,7 @@ constexpr int passes = 100'000;
 class CountNode : public BranchingFluxNode {
     TYPE(CountNode, BranchingFluxNode)
 public:
-    explicit CountNode(const ExecutionFlowNode& prototype) : BranchingFluxNode(prototype) {
+    explicit CountNode(NodePorts& ports) : BranchingFluxNode(ports) {
         RegisterInputHandler("First", &CountNode::index);
         RegisterInputHandler("Last", &CountNode::last);
         RegisterOutputHandler("Index", &CountNode::index);
@@ -53,7 +53,7 @@ private:
 class ChooseNode : public ExecutionFluxNode {
     TYPE(ChooseNode, ExecutionFluxNode)
 public:
-    explicit ChooseNode(const ExecutionFlowNode& prototype) : ExecutionFluxNode(prototype) {
+    explicit ChooseNode(NodePorts& ports) : ExecutionFluxNode(ports) {
         RegisterInputHandler("Condition", &ChooseNode::condition);
     }
 
