@@ -1,8 +1,11 @@
 """Checks the flows of the manuscript: each rule is a function of its name."""
+import math
+
 from goals import Goals
+from names import split
 from offers import Offer, lets_time_pass
 from presence import STROLLING, Person, Stay
-from reader import guess, wrong
+from reader import MINUS, guess, wrong
 from steps import SEARCHED, SEEN, uncovering
 from values import Values
 
@@ -257,6 +260,24 @@ def passing_by(onward, end, asking, flow, goals):
     return f"{said} A step “{wait}” must come before this one."
 
 
+def in_the_way(flow, task):
+    """Who stays in the place of a task all the time."""
+    moving = {flow.person(step.who) for step in flow.steps if step.node in ("WalkCharacter", "TeleportCharacter", "DestroyCharacter")}
+    if task["_broken"] or len(split(task["at"])) != 3:
+        return None  # it lies higher, or nowhere
+    for step in flow.steps:
+        place, who = flow.names["place"].get(step.values.get("Location")), flow.person(step.who)
+        if step.node != "Staff" or who in moving or not place or place["_broken"]:
+            continue
+        if math.dist(metres(task["at"])[:2], metres(f"{place['x']} {place['z']}")) < 0.5:
+            return who
+    return None
+
+
+def metres(text):
+    return [float(number.replace(MINUS, "-")) for number in split(text)]
+
+
 def each_task_can_be_done(flow):
     put = flow.named("StartSpawner", "TaskIdentifier")
     for section, task in flow.tasks:
@@ -264,6 +285,8 @@ def each_task_can_be_done(flow):
             wrong(section, task, "where does it lie? Only people who are greeted (Eyecontact) have no “at”.")
         elif not task["at"] and task["looks"] not in flow.present:
             wrong(section, task, f"{task['looks']} never comes in this scenario, so nobody can greet them." + guess(task["looks"], flow.present))
+        if who := in_the_way(flow, task):
+            wrong(section, task, f"{who} stands here, so that a tap on this reaches {who}. Half a metre away, it can be seen and tapped.")
         if task["at"] and task["task"] not in put:
             wrong(section, task, f"no step puts this there (StartSpawner | TaskIdentifier={task['task']})." + guess(task["task"], put - {None}))
 

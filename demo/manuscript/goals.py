@@ -216,7 +216,8 @@ class Goals:
                 if None in (by_then, ever) or count > ever:
                     continue
                 if by_then < count:
-                    step.wrong(f"the talks that “{name}” counts come only after this step, so this one waits for ever.")
+                    counted = f"“{name}” counts to {count}, but only {by_then} of the talks can come before this step" if by_then else ""
+                    step.wrong((counted or f"the talks that “{name}” counts come only after this step") + ", so this one waits for ever.")
                 elif (few := flow.fewest(step, self.talks(goal, before))) < count and not any(map(self.has_talks, before)):
                     step.wrong(f"“{name}” counts to {count}, but some learners have only {few} by then (If), and would wait here for ever.")
 

@@ -145,6 +145,7 @@ MISTAKES = [
     ),
     ("Seconds=2", "Seconds=2000", "“Seconds” must be a number in digits below 100"),
     ("−1.10 −1.60 15", "", "where does it lie?"),
+    ("−1.10 −1.60 15", "2.60 1.10 15", "Mia stands here, so that a tap on this reaches Mia"),
     ("−1.10 −1.60 15", "−1.10 −1.60 15 4", "nobody reaches a height of 4 m"),
     ("| 12 | Wait | Seconds=2 |", "| 12 | Call | Object=shop-dor; Method=TwoStateObject.MoveToActiveState |", "Did you mean “shop-door”?"),
     (
@@ -746,6 +747,12 @@ class Mistakes(unittest.TestCase):
             self.assertEqual(self.problems(asking.replace("challenge-talk", challenge)), [])
             self.check.opinions(self.check.check()[0])
             self.assertEqual(len(self.reader.problems), count, self.reader.problems)
+
+    def test_a_quiz_that_nothing_plays_is_named(self):
+        for text, count in ((LUNCH, 0), (LUNCH.replace("PlayContainer:quiz-lunch", "PlayContainer:quiz-goods"), 1)):
+            self.assertEqual(self.problems(text), [])
+            self.check.unplayed(self.check.check()[0])
+            self.assertEqual([message.partition(":")[0] for *_, message in self.reader.problems], ["nothing plays this quiz"] * count)
 
     def test_a_scenario_that_moves_keeps_its_stars(self):
         import documents
