@@ -5,8 +5,8 @@ from goals import Goals
 from names import split
 from offers import Offer, lets_time_pass
 from presence import STROLLING, Person, Stay
-from reader import MINUS, guess, wrong
-from steps import SEARCHED, SEEN, uncovering
+from reader import guess, wrong
+from steps import SEARCHED, SEEN, metres, uncovering
 from values import Values
 
 IN_ANY_ORDER = "Count talks that can come in any order with one goal (AddObjective), and wait for that (OnObjectiveCompleted)."
@@ -266,16 +266,10 @@ def in_the_way(flow, task):
     if task["_broken"] or len(split(task["at"])) != 3:
         return None  # it lies higher, or nowhere
     for step in flow.steps:
-        place, who = flow.names["place"].get(step.values.get("Location")), flow.person(step.who)
-        if step.node != "Staff" or who in moving or not place or place["_broken"]:
-            continue
-        if math.dist(metres(task["at"])[:2], metres(f"{place['x']} {place['z']}")) < 0.5:
+        place, who = flow.at(step), flow.person(step.who)
+        if place and step.node == "Staff" and who not in moving and math.dist(place, metres(*split(task["at"])[:2])) < 0.5:
             return who
     return None
-
-
-def metres(text):
-    return [float(number.replace(MINUS, "-")) for number in split(text)]
 
 
 def each_task_can_be_done(flow):

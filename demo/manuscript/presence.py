@@ -8,11 +8,12 @@ from talks import Talk
 
 STROLLING = {"kernel-stroller", "kernel-visitor"}  # who walks on at once, wherever they come from
 LEAVING = STROLLING | {"kernel-guest", "kernel-queue"}  # who is on the way out once they had a talk
+WALL = -5.6  # x between shop and street
 WAY_OUT = 15  # seconds, in which guests leave the shop
 
 
 class Stay(NamedTuple):
-    """Whether somebody is “away” before they come, “there”, “leaving” or “gone”; “perhaps” is any of these."""
+    """Whether somebody is “away” before they come, “there”, “outside” on the street, “leaving” or “gone”; “perhaps” is any of these."""
 
     state: str
     behaviour: str = ""
@@ -80,9 +81,12 @@ class Person:
         elif self.goes(step):
             return Stay("away", is_near=True, why=f"is gone by then ({step.node})")
         elif step.takes_learner or stay.state == "away" or self.has_left(step):
-            stay = stay._replace(is_near=stay.state == "there" and stay.behaviour not in STROLLING)
+            stay = stay._replace(is_near=stay.state in ("there", "outside") and stay.behaviour not in STROLLING)
         if step.lets_learners_walk and stay.state == "leaving":
             stay = stay._replace(state="gone")
+        if self.is_meant(step) and step.node in ("WalkCharacter", "TeleportCharacter") and stay.state in ("there", "outside"):
+            is_outside = (self.flow.at(step) or (0, 0))[0] < WALL
+            stay = stay._replace(state="outside" if is_outside else "there", why=f"is outside by then ({step.node})")
         if self.takes_part(step):
             stay = stay._replace(open=stay.open | {step.talk})
         ended = self.goals.ended(step)
@@ -97,7 +101,7 @@ class Person:
     def check_coming(self, step, stay):
         if not stay.is_near or step.node == "StartNpcSpawner":
             return
-        if stay.state == "there":
+        if stay.state in ("there", "outside"):
             step.wrong(
                 f"{self.name} is there already, and can't come twice. TeleportCharacter puts somebody elsewhere, and WalkCharacter lets them walk."
             )

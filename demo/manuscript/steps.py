@@ -4,7 +4,7 @@ import re
 
 import nodes
 from names import split
-from reader import wrong
+from reader import MINUS, wrong
 
 
 SEARCHED = {"OnObjectiveCompleted", "OnObjectiveIncremented", "WaitForDialogueEnd"}  # for which learners walk about
@@ -47,6 +47,10 @@ def uncovering(step):
     return "HideLoadingScreen" if step.node == "ShowLoadingScreen" else None
 
 
+def metres(*numbers):
+    return [float(number.replace(MINUS, "-")) for number in numbers]
+
+
 class Flow:
     """What happens in one scenario: its steps in their chains, with the talks and tasks that they bring."""
 
@@ -76,6 +80,11 @@ class Flow:
         """Those that a step brings."""
         category = step.values.get("DialogueCategory")
         return [step.talk] if step.talk else [f"D{id}" for id, talk in self.chats.items() if talk["facts"].get("category") == category]
+
+    def at(self, step):
+        """x and z of the place that a step names; none when that isn't known."""
+        place = self.names["place"].get(step.values.get("Location"))
+        return metres(place["x"], place["z"]) if place and not place["_broken"] else None
 
     def person(self, text):
         """The name of somebody whom steps call “role-mia” or “@mia”; none for what isn't a role."""

@@ -386,6 +386,12 @@ GUESTS_MISTAKES = [
         "Grace is there already, and can't come twice",
         "| 20 |",
     ),
+    (
+        "| 26 | Offer |",
+        "| 20 | WalkCharacter | Character=@grace; Location=Street; Speed=1.2 | |\n| 26 | Offer |",
+        "Grace is outside by then (WalkCharacter), and would speak unseen in D63",
+        "| 26 |",
+    ),
     ("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | Wait | Seconds=60 |", "learners can go on here without D62", "| 26 |"),
     (
         "| 25 | OnObjectiveCompleted | Identifier=ken | |\n",
