@@ -238,7 +238,8 @@ def learners_have_had_what_waits(flow):
         for place in Offer(step, flow, goals).missed():
             missed.setdefault(place, []).append(step)
     for (onward, end), asking in missed.items():
-        onward.wrong(passing_by(onward, end, asking, flow, goals))
+        if not goals.lets_choose(onward, asking):
+            onward.wrong(passing_by(onward, end, asking, flow, goals))
 
 
 def passing_by(onward, end, asking, flow, goals):
@@ -250,7 +251,8 @@ def passing_by(onward, end, asking, flow, goals):
     if onward is not end:
         said = f"learners can go on here without {' or '.join(talks) or f'“{goal}”'}, and then {happens}."
     if talks and (few := goals.counting_too_few(onward, asking)):
-        name, count = few
+        counted, count = few
+        name = counted.values.get("Identifier")
         return f"{said} By then, {count} talks count for “{name}”: write CompletionCount={count} where it is added (AddObjective)."
     if len(talks) > 1 or talks and onward.awaits:  # they can come in any order
         goal = goals.open_to(asking, onward)

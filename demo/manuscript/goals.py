@@ -175,13 +175,18 @@ class Goals:
         return None
 
     def counting_too_few(self, step, offers):
-        """The name of a goal for which a step waits, and how many talks there are by then; none when it counts them all."""
+        """A goal for which a step waits, and how many talks there are by then; none when it counts them all."""
         steps = self.flow.until(step)
         for goal in self.waited(step, steps):
-            name, listens, _ = described(goal)
+            _, listens, _ = described(goal)
             if "ListenForDialogues" in listens and set(offers) <= set(self.talks(goal, steps)) and not self.counts_all(goal, steps, offers[0]):
-                return name, self.most(goal, steps)
+                return goal, self.most(goal, steps)
         return None
+
+    def lets_choose(self, step, offers):
+        """Whether the author has written how many of these talks are enough."""
+        few = self.counting_too_few(step, offers)
+        return few is not None and (described(few[0])[2] or 0) > 1
 
     def is_idle(self, step):
         """Whether the goals that a step waits for were reached before."""

@@ -430,6 +430,15 @@ GUESTS_MISTAKES = [
 ]
 # What can be written as well.
 INNOCENT = [
+    [  # two of three are enough
+        ("Identifier=ken; Text=goal_lunch; CompletionCount=1", "Identifier=ken; Text=goal_lunch; CompletionCount=2"),
+        ("| 25 | OnObjectiveCompleted | Identifier=ken | |\n", ""),
+        (
+            "| 27 | WaitForDialogueEnd | Dialogue=D63 |",
+            "| 27 | Offer | Character=@grace; Dialogue=D64 | |\n| 25 | OnObjectiveCompleted | Identifier=ken |",
+        ),
+        ("## Dialogue 63 All", "## " + THEIR_TALKS.split("\n## ")[1].replace("62 Ken", "64 Grace").replace("Ken", "Grace") + "\n## Dialogue 63 All"),
+    ],
     [
         ("Identifier=ken; Text=goal_lunch; CompletionCount=1", "Identifier=ken; Text=goal_lunch; CompletionCount=2"),
         ("| 25 | OnObjectiveCompleted | Identifier=ken | |\n", "| 25 | If | Condition=playertag=miaeats; Then=All | |\n"),
