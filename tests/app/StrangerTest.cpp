@@ -145,6 +145,8 @@ TEST_F(PlayTest, TheArrowLeadsToWhereTheNextTaskCanBeSeen) {
     tidiesUp = greets = false;
     Begin("fish");
     ASSERT_TRUE(PlayUntil([&] { return std::ranges::count(talks, 45) > 0; }));
+    for (auto& thing : Scenes::FindAllActive<Disorder>())
+        if (thing->Identifier() == "ice") thing->FinishTask(true); // the learner stands beside it
     ASSERT_TRUE(RunUntil([] {
         auto task = FindTaskManager::GetHighestPriorityTaskOnNavmesh();
         return task && task->Identifier() == "fan";
