@@ -314,7 +314,9 @@ TEST_F(HttpTest, ReportsHowFarADownloadIs) {
 TEST_F(HttpTest, ACompressedAnswerIsWorthWhatIsInIt) {
     for (std::string encoding : {"gzip", "utf-8", "aws-chunked"}) {
         server.Fail({.path = "/test/text", .times = 1, .encoding = encoding});
-        EXPECT_EQ(Finish(Request("/test/text"))->Body(), "hello") << encoding;
+        auto request = Request("/test/text");
+        request->SetHeader("Expect", "100-continue"); // the server says so before it answers
+        EXPECT_EQ(Finish(request)->Body(), "hello") << encoding;
     }
 
     auto download = [&](const std::string& path, int64_t announced) {

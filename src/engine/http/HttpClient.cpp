@@ -259,7 +259,7 @@ bool Transfer::AddHeader(std::string_view line) {
     if (headSize > LargestHead) return Stop("The headers of the answer are too large");
     line = line.substr(0, line.find_last_not_of("\r\n ") + 1);
     isHeadComplete |= line.empty();
-    if (isHeadComplete && !IsPacked()) curl_easy_setopt(curl.get(), CURLOPT_HTTP_CONTENT_DECODING, 0L);
+    if (isHeadComplete) curl_easy_setopt(curl.get(), CURLOPT_HTTP_CONTENT_DECODING, IsPacked() ? 1L : 0L);
     if (line.starts_with("HTTP/")) { // also after an interim answer
         isHeadComplete = false;
         statusLine = line;
