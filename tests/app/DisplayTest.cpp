@@ -206,6 +206,18 @@ TEST_F(DisplayTest, AFlowThatEndsWithTheScreenCoveredAgainLeadsBackToTheMenu) {
     EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("leads nowhere")));
 }
 
+TEST_F(DisplayTest, AFlowThatEndsAtOnceBelowTheCoverLeadsBackToTheMenu) {
+    const std::string allowed = R"({"__type": "FlowBooleanInput", "resource_id": "a", "name": "Allowed",
+        "type": "Boolean", "default_value": true})";
+    server.Write("content/Flows/Intro.json",
+                 Chain({{"PlayAmbience", TextInput("ResourceId", "ambience-busy")}, {"SetPlayerMovement", allowed}}));
+    SignIn();
+    EventBus::Publish(New<ModuleEvent::Selected>(FindScenario("intro")));
+    ASSERT_TRUE(RunUntil([] { return IsAlive(Scenes::FindActive<PopupPanel>()); }));
+    EXPECT_TRUE(RunUntil([] { return Frame() == "MainMenu" && IsMenuReady(); }));
+    EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("leads nowhere")));
+}
+
 TEST_F(DisplayTest, WhoLeavesAShopWhoseFlowHasDoneAllHearsOfNoProblem) {
     server.Write("content/Flows/Intro.json",
                  Chain({{"PlayAmbience", TextInput("ResourceId", "ambience-busy")}, {"HideLoadingScreen", ""}}));

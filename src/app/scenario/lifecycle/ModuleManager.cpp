@@ -159,8 +159,9 @@ void FlowModule::GiveUp(const std::string& problem, const char* message) {
 }
 
 void FlowModule::Update() {
-    const bool wentOn = std::exchange(goesOn, fluxer && fluxer->GoesOn());
-    if (!fluxer || goesOn) return;
+    if (!fluxer) return;
+    const bool wentOn = std::exchange(goesOn, fluxer->GoesOn());
+    if (goesOn) return;
     const std::string& name = scenario->scenarioToken;
     if (fluxer->HasFailed()) GiveUp("The scenario " + name + " ends, since its flow has failed.");
     // Later it is the learner who leaves.
