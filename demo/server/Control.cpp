@@ -53,7 +53,7 @@ static void Compress(Response& response) {
 }
 
 static void Encode(Response& response, const std::string& encoding) {
-    if (encoding == "gzip") Compress(response);
+    if (encoding.ends_with("gzip")) Compress(response);
     response.headers.emplace_back("Content-Encoding", encoding);
 }
 

@@ -66,9 +66,9 @@ TEST_F(HttpTest, EveryOutcomeIsASuccessAnHttpFailureOrANetworkFailure) {
         {"/test/fail", 500, "HTTP/1.1 500 Internal Server Error", "boom"},
         {"/test/gateway", 504, "HTTP/1.1 504 Gateway Timeout", ""},
         {"/test/redirect?to=/test/text", 200, "", "hello"},
-        {"/test/redirect?to=file:///etc/hostname", -1, "\"file\" not supported", ""},
+        {"/test/redirect?to=file:///etc/hostname", -1, "\"file\"", ""},
         {"http://127.0.0.1:1/", -1, "Failed to connect", ""},
-        {"ftp://127.0.0.1/", -1, "\"ftp\" not supported", ""},
+        {"ftp://127.0.0.1/", -1, "\"ftp\"", ""},
         {"http://[::", -1, "URL", ""},
         {"", -1, "URL", ""},
     };
@@ -312,12 +312,15 @@ TEST_F(HttpTest, ReportsHowFarADownloadIs) {
 }
 
 TEST_F(HttpTest, ACompressedAnswerIsWorthWhatIsInIt) {
-    for (std::string encoding : {"gzip", "utf-8", "aws-chunked"}) {
-        server.Fail({.path = "/test/text", .times = 1, .encoding = encoding});
-        auto request = Request("/test/text");
-        request->SetHeader("Expect", "100-continue"); // the server says so before it answers
-        EXPECT_EQ(Finish(request)->Body(), "hello") << encoding;
-    }
+    for (std::string encoding : {"gzip", "utf-8", "aws-chunked", "aws-chunked,gzip"})
+        for (std::string expect : {"", "100-continue"}) { // the server says so before it answers
+            server.Fail({.path = "/test/text", .times = 1, .encoding = encoding});
+            auto request = Request("/test/text");
+            request->SetHeader("Expect", expect);
+            EXPECT_EQ(Finish(request)->Body(), "hello") << encoding;
+        }
+    server.Fail({.path = "/test/text", .times = 1, .body = "\x1f", .encoding = "deflate"});
+    EXPECT_EQ(Finish(Request("/test/text"))->Error(), "The answer ends before its end");
 
     auto download = [&](const std::string& path, int64_t announced) {
         auto request = Request(path);

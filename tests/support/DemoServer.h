@@ -32,7 +32,7 @@ public:
         bool silent = false; // no answer at all, the connection stays open
 
         // The request is carried out, but its answer comes in another form, late, or only in part.
-        std::string encoding = {};             // with "gzip" it is compressed, and others are only named
+        std::string encoding = {};             // ending in "gzip", it is compressed; others are only named
         double delay = 0;                      // seconds
         bool held = false;                     // until Release, however slow the machine is
         std::optional<size_t> cutAfter = {};   // bytes of the body; with 0 not even the status arrives

@@ -2,6 +2,7 @@
 #include <fcntl.h>
 #include <strings.h>
 #include <sys/file.h>
+#include <zlib.h>
 
 #include <cstring>
 #include <deque>
@@ -38,6 +39,13 @@ struct CurlDeleter {
     void operator()(curl_slist* list) const { curl_slist_free_all(list); }
     void operator()(char* text) const { curl_free(text); }
     void operator()(std::FILE* file) const { std::fclose(file); }
+};
+
+struct InflateDeleter {
+    void operator()(z_stream* stream) const {
+        inflateEnd(stream);
+        delete stream;
+    }
 };
 
 /// Manifests write addresses as people do, with blanks and letters of all languages. What is escaped already stays.
@@ -102,8 +110,9 @@ private:
     bool AddHeader(std::string_view line);
     bool AddBody(std::string_view data);
     void Follow(const std::string& next);
-    /// In a way that curl knows. Some servers call plain files "utf-8" or "aws-chunked", which it would refuse.
+    /// Whatever else the server names beside or in place of it: some say "utf-8" or "aws-chunked", which curl refuses.
     bool IsPacked() const;
+    bool Unpack(std::string_view data);
     int Status() const;
     std::string WhyFailed(CURLcode code) const;
 
@@ -119,6 +128,8 @@ private:
     std::unique_ptr<CURL, CurlDeleter> curl;
     std::unique_ptr<curl_slist, CurlDeleter> headers;
     std::unique_ptr<std::FILE, CurlDeleter> file;
+    std::unique_ptr<z_stream, InflateDeleter> unpacking; ///< the answer is compressed
+    bool isUnpacked = false;                             ///< to its end
     std::string partFile, statusLine, stopReason;
     char detail[CURL_ERROR_SIZE] = "";
     size_t headSize = 0;
@@ -154,12 +165,12 @@ void Transfer::Begin() {
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_TCP_KEEPALIVE, 1L);
     set(CURLOPT_BUFFERSIZE, 128L << 10);
-    set(CURLOPT_ACCEPT_ENCODING, ""); // what curl can unpack: a server that isn't told may compress as it likes
     set(CURLOPT_CONNECTTIMEOUT, 30L);
     // Looking up a host's name can take 20 s, and nobody can end that: whoever gives up or leaves goes on without.
     set(CURLOPT_QUICK_EXIT, 1L);
     lastLook = Clock::RealTime();
     hasAnswered = false;
+    unpacking = nullptr;
     auto& settings = request->settings;
     set(CURLOPT_ERRORBUFFER, detail);
     set(CURLOPT_HEADERDATA, this);
@@ -170,7 +181,9 @@ void Transfer::Begin() {
     set(CURLOPT_WRITEDATA, this);
     set(
         CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t size, void* self) {
-            return static_cast<Transfer*>(self)->AddBody({data, size}) ? size : 0;
+            auto* transfer = static_cast<Transfer*>(self);
+            const bool isGood = transfer->IsPacked() ? transfer->Unpack({data, size}) : transfer->AddBody({data, size});
+            return isGood ? size : 0;
         });
 
     bool isRead = method == "GET" || method == "HEAD";
@@ -215,6 +228,7 @@ void Transfer::SetHeaders(bool hasUpload) {
     if (!hasAccept) add("Accept:");
     if (!hasType) add(hasUpload ? "Content-Type: " + request->settings.uploadType : "Content-Type:");
     add("Expect:");
+    add("Accept-Encoding: gzip"); // a server that isn't told may compress as it likes
     curl_easy_setopt(curl.get(), CURLOPT_HTTPHEADER, headers.get());
 }
 
@@ -248,8 +262,27 @@ bool Transfer::IsPacked() const {
     auto encoding = request->headers.find("content-encoding");
     if (encoding == request->headers.end()) return false;
     const std::string name = HttpRequest::Lower(encoding->second);
-    return std::ranges::any_of(std::array{"gzip", "deflate", "br", "zstd"},
-                               [&](auto known) { return name.find(known) != std::string::npos; });
+    return name.find("gzip") != name.npos || name.find("deflate") != name.npos;
+}
+
+bool Transfer::Unpack(std::string_view data) {
+    if (!unpacking) {
+        constexpr int whicheverItIs = 32;
+        unpacking.reset(new z_stream{});
+        inflateInit2(unpacking.get(), MAX_WBITS + whicheverItIs);
+    }
+    unpacking->next_in = reinterpret_cast<Bytef*>(const_cast<char*>(data.data()));
+    unpacking->avail_in = static_cast<uInt>(data.size());
+    char part[64 << 10];
+    do {
+        unpacking->next_out = reinterpret_cast<Bytef*>(part);
+        unpacking->avail_out = sizeof part;
+        const int result = inflate(unpacking.get(), Z_NO_FLUSH);
+        isUnpacked = result == Z_STREAM_END;
+        if (!isUnpacked && result != Z_OK && result != Z_BUF_ERROR) return Stop("The compressed answer is damaged");
+        if (!AddBody({part, sizeof part - unpacking->avail_out})) return false;
+    } while (unpacking->avail_out == 0);
+    return true;
 }
 
 bool Transfer::AddHeader(std::string_view line) {
@@ -259,7 +292,6 @@ bool Transfer::AddHeader(std::string_view line) {
     if (headSize > LargestHead) return Stop("The headers of the answer are too large");
     line = line.substr(0, line.find_last_not_of("\r\n ") + 1);
     isHeadComplete |= line.empty();
-    if (isHeadComplete) curl_easy_setopt(curl.get(), CURLOPT_HTTP_CONTENT_DECODING, IsPacked() ? 1L : 0L);
     if (line.starts_with("HTTP/")) { // also after an interim answer
         isHeadComplete = false;
         statusLine = line;
@@ -278,7 +310,7 @@ bool Transfer::AddBody(std::string_view data) {
     if (request->received == 0) {
         curl_off_t size = 0;
         curl_easy_getinfo(curl.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
-        if (IsPacked()) size = 0; // that of the compressed answer
+        if (unpacking) size = 0; // that of the compressed answer
         request->expected = static_cast<double>(size > 0 ? size : request->settings.expectedSize);
     }
     request->received += static_cast<double>(data.size());
@@ -314,6 +346,7 @@ bool Transfer::OpenFile() {
 
 /// An answer whose end is the end of the connection doesn't tell by itself whether it is whole.
 bool Transfer::IsCut() const {
+    if (unpacking) return !isUnpacked;
     curl_off_t size = 0;
     curl_easy_getinfo(curl.get(), CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &size);
     return size < 0 && statusLine.starts_with("HTTP/1") && !request->headers.contains("transfer-encoding") &&
