@@ -104,6 +104,14 @@ TEST_F(PlayerTest, WhoFindsSomebodyAtTheirGoalHasArrivedBesideThem) {
     EXPECT_LT(Distance(player->Host().Position(), somebody->Position()), 0.9f);
 }
 
+TEST_F(PlayerTest, APlaceBeforeSomethingAtTheEdgeOfTheGroundIsOnIt) {
+    auto player = Load(R"("NavMeshAgentController", "NavAgent")");
+    PlayerExtensions::Teleport(player, {9.6f, 0, 0});
+    auto place = PlayerExtensions::FindPlaceAround(player, {9.3f, 0, 0}, {2.8f}, [](Vector3) { return true; });
+    ASSERT_TRUE(place);
+    EXPECT_LT(place->x, 10);
+}
+
 TEST_F(PlayerTest, WhoIsSentElsewhereSinceThereIsNoWayGoes) {
     auto player = Load(R"("NavMeshAgentController", "NavAgent")");
     auto roof = Object("Roof"), door = Object("Door");

@@ -4,6 +4,7 @@
 #include "engine/drawing/Camera.h"
 #include "engine/log/Console.h"
 #include "engine/navigation/NavAgent.h"
+#include "engine/navigation/Navigation.h"
 #include "engine/physics/Physics.h"
 #include "engine/time/Tween.h"
 #include "foundation/events/EventBus.h"
@@ -213,8 +214,9 @@ std::optional<Vector3> PlayerExtensions::FindPlaceAround(const Ref<Player>& play
     for (float distance : distances)
         for (float angle = 0; angle < 360; angle += 30) {
             const Vector3 wish = thing + Quaternion::Euler({0, angle, 0}) * Vector3{0, 0, distance};
-            const Vector3 place = legs->FindPlace(wish);
-            if (std::hypot(place.x - wish.x, place.z - wish.z) > 0.2f || !suits(place)) continue;
+            const Vector3 place = legs->FindPlace(wish); // the wish itself, far from all ground
+            const bool isThere = std::hypot(place.x - wish.x, place.z - wish.z) < 0.2f;
+            if (!isThere || !Navigation::Sample(place, 0.2f) || !suits(place)) continue;
             if (!best || Distance(here, place) < Distance(here, *best)) best = place;
         }
     return best;
