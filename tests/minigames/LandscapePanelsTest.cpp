@@ -319,6 +319,21 @@ TEST_F(LandscapePanelsTest, CardsAreSortedToTwoSides) {
     EXPECT_EQ(End(), 75);
 }
 
+TEST_F(LandscapePanelsTest, ACardThatWasSortedWrongIsNotShownInTheNextRound) {
+    auto element = Play<SwipeMinigameElement>("sw-now-later");
+    Click("Swipe/Cards/Start/Button");
+    Run(1);
+    auto card = Items<SelectableSwipeMinigameAnswer>().front();
+    const std::string right = element->IsRight(card->Data()) ? "Right" : "Left",
+                      wrong = right == "Left" ? "Right" : "Left";
+    Drag(card, Middle(Part("Swipe/Area/" + wrong)->Rect()));
+    EXPECT_TRUE(Part("Swipe/Area/" + right + "/Missed")->IsActive());
+    Quit();
+    Play("sw-now-later");
+    EXPECT_FALSE(Part("Swipe/Area/" + right + "/Missed")->IsActive());
+    EXPECT_FALSE(Part("Swipe/Area/" + wrong + "/Mark")->IsActive());
+}
+
 TEST_F(LandscapePanelsTest, CardsWaitBehindAQuestion) {
     Play("sw-now-later");
     Click("Swipe/Cards/Start/Button");
