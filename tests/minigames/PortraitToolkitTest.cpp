@@ -230,6 +230,7 @@ TEST_F(PortraitToolkitTest, TheScreenOpensAgainWhateverAPageLacks) {
         Run(0.5);
         EXPECT_EQ(page->starts, isLeft ? 0 : 1);
         EXPECT_FALSE(Fader::IsFadedOut());
+        EXPECT_TRUE(Fader::FadeIn(1).IsResolved()) << "taps go through it";
         EXPECT_FALSE(LoadingWindow::Instance()->Host().IsActive());
         LogsOnly({"MissingResourceException: nobody", "CancelledException: Could not prepare big assets",
                   "InvalidOperationException: It can'"});

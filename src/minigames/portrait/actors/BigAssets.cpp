@@ -78,6 +78,8 @@ Routine StartConsumer(Ref<IBigAssetConsumer> consumer, Promise<> unloading, int 
     }
     co_await Wait::Seconds(0.1);
     co_await Fader::FadeIn(0.3f, empty);
+    // Black as it was, or the next fade would come out of that colour, and the summary's would take all taps meanwhile.
+    if (!Fader::IsInProgress()) Fader::FadeIn(0).MarkHandled();
 }
 
 }
