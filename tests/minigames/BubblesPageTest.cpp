@@ -53,6 +53,27 @@ TEST_F(BubblesPageTest, AsManyArePoppedAsThereAreRightOnes) {
     LogsOnly({"No ActiveBobble"}); // for the press that came too late
 }
 
+TEST_F(BubblesPageTest, WordsThatWereFoundStay) {
+    auto [question, answer] = longtexts::Longest[0];
+    PlayElements({XmlConverter::Deserialize<BubblesMinigameElement>(
+        longtexts::Element("BubblesMinigameElement", question, answer))});
+    page = PageAs<BubblesMinigameElementControl>();
+    Run(untilTheyCome);
+    for (int i = 0; i < 4; i++) Pop(true);
+    Run(3);
+    Look();
+    const Rect tray = GetScreenRect(*PartOfPage("Found")->Rect()), pool = GetScreenRect(*PartOfPage("Pool")->Rect());
+    EXPECT_GE(tray.Min().y, pool.Max().y);
+    const auto found = PartOfPage("Found")->FindAllBelow<TextGraphic>();
+    EXPECT_EQ(found.size(), 4u);
+    for (auto& text : found) {
+        EXPECT_FALSE(text->GetLayout().IsOverflowing());
+        const Rect place = GetScreenRect(text->Rect());
+        EXPECT_TRUE(tray.Contains(place.Min()) && tray.Contains(place.Max()));
+    }
+    TakeLog(); // such answers have no score
+}
+
 TEST_F(BubblesPageTest, WordsComeOnceTheQuestionWasRead) {
     PlaySeries({"bt-milk"});
     page = PageAs<BubblesMinigameElementControl>();

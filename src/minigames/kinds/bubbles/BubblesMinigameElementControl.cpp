@@ -1,15 +1,12 @@
 #include "minigames/kinds/bubbles/BubblesMinigameElementControl.h"
 
 #include "engine/math/Random.h"
-#include "engine/ui/CanvasGroup.h"
 #include "engine/ui/RichTextUi.h"
 #include "engine/ui/Touchable.h"
 #include "foundation/execution/Execute.h"
-#include "foundation/extensions/Rects.h"
 #include "minigames/kinds/bubbles/BubbleImageAnswerButton.h"
 #include "minigames/kinds/bubbles/BubbleTextAnswerButton.h"
 #include "minigames/portrait/answers/RemainingAnswersIndicator.h"
-#include "ui/components/GraphicTweens.h"
 #include "ui/feedback/PunchTween.h"
 
 namespace merivo::portrait {
@@ -205,14 +202,9 @@ void BubblesTextMinigameElementControl::ScaleTextContainerToFitTopBar() {
 }
 
 void BubblesTextMinigameElementControl::AddPositiveText(const std::string& text) {
-    constexpr float untilItIsRead = 0.8f, seconds = 0.4f;
-    DrawLast(*positiveTextParent);
     auto found = Instantiate(positiveTextTemplate, positiveTextParent.Get());
     found->FindBelow<RichTextUi>()->SetText(text);
     found->FindBelow<PunchTweenBehaviour>()->Play();
-    TweenAlpha(found->GetOrAddComponent<CanvasGroup>(), 0, seconds)->SetDelay(untilItIsRead)->OnComplete([found] {
-        Destroy(found);
-    });
 }
 
 void BubblesTextMinigameElementControl::CreateSolutionMarkers(int amount) {
