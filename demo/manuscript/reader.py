@@ -156,12 +156,19 @@ class Reader:
             self.line = 1
             self.wrong("this file is empty. Bring back what stood here, or delete it.")
         for self.line, line in enumerate(text.split("\n"), 1):
-            self.read(line.rstrip().expandtabs(1))
+            self.read(self.with_bars(line).rstrip().expandtabs(1))
         for section in self.sections:
             self.finish(section)
 
     def wrong(self, text):
         problems.append((self.file, self.line, text))
+
+    def with_bars(self, line):
+        """Spreadsheets divide the cells of a row with tabs."""
+        if not re.match(r"\s*[^\s|#-][^|]*\t\s*\S", line):
+            return line
+        self.wrong("this row comes from a spreadsheet: write a | in place of each tab, one before the row, and one behind it.")
+        return "|" + line.replace("\t", "|") + "|"
 
     def read(self, line):
         if line.lstrip().startswith("|"):

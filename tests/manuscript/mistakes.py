@@ -287,6 +287,7 @@ MISTAKES = [
     ("| q_salmon |", "| |", "this answer needs a picture"),
     ("- kind: carousel", "- kind: carousel\n- video: lunch", "the video Videos/lunch.mp4 is missing", "- video"),
     ("| answer | no | A chair", "| question | | A chair", "there is a row “question” already"),
+    ("| answer | no | A chair | En stol | q_chair |", "answer\tno\tA chair\tEn stol\tq_chair", "this row comes from a spreadsheet"),
     ("- kind: carousel", "- kind: swipe", "“hint | left”", "### Element lunch"),
     ("### Element lunch-bread", "### Elements", "this quiz has no elements", "## Container"),
     ("- articles: hello", "- articles: helo", "there is no article “helo”. Did you mean “hello”?"),
