@@ -2,6 +2,7 @@
 import re
 
 import nodes
+from offers import lets_time_pass
 from reader import LANGUAGES
 
 LETTERS = 60  # of what is to be done, in two or three lines
@@ -84,7 +85,9 @@ class Goals:
         for text in (words[language] for language in LANGUAGES if len(words.get(language, "")) > LETTERS):
             goal.wrong(f"the text of this goal has {len(text)} characters, {LETTERS} fit: {text}")
         if there:
-            if early := self.free_before(goal, name):
+            # Some tasks come anew.
+            put = [each for each in self.flow.steps if each.values.get("TaskIdentifier") == name and each.values.get("MaxTaskCount") == "0"]
+            if early := self.free_before(goal, put):
                 goal.wrong(
                     f"learners can clear “{name}” while step {early.row['step']} waits, and then never reach this goal. It must come before that step."
                 )
@@ -99,12 +102,11 @@ class Goals:
             if most is not None and count > most:
                 goal.wrong(f"this goal counts to {count}, but {f'only {most}' if most else 'none'} of the talks can come after it.")
 
-    def free_before(self, goal, name):
-        """A step at which learners walk about when the tasks of a goal are there already, and the goal isn't. Some tasks come anew."""
+    def free_before(self, goal, brought):
+        """A step at which learners walk about when what these steps have brought is there already, and the goal that counts it isn't."""
         leads = self.flow.leads
-        put = [each for each in self.flow.steps if each.values.get("TaskIdentifier") == name and each.values.get("MaxTaskCount") == "0"]
-        walking = [each for each in self.flow.steps if each.lets_learners_walk and leads(each, goal)]
-        return next((each for each in walking if any(leads(step, each) for step in put)), None)
+        walking = [each for each in self.flow.steps if leads(each, goal) and lets_time_pass(each, self)]
+        return next((each for each in walking if any(leads(step, each) for step in brought)), None)
 
     def waited(self, step, before):
         """The goals that a step can wait for: each takes the place of one that has the same name."""
@@ -220,9 +222,13 @@ class Goals:
                 by_then, ever = self.most(goal, before), self.most(goal, flow.steps)
                 if None in (by_then, ever) or count > ever:
                     continue
+                early = [each for each in self.talks(goal, before) if each.offers and self.free_before(goal, [each])]
                 if by_then < count:
                     counted = f"“{name}” counts to {count}, but only {by_then} of the talks can come before this step" if by_then else ""
                     step.wrong((counted or f"the talks that “{name}” counts come only after this step") + ", so this one waits for ever.")
+                elif self.most(goal, [each for each in before if each not in early]) < count:
+                    talk, waiting = early[0].talk, self.free_before(goal, early).row["step"]
+                    goal.wrong(f"learners can have {talk} while step {waiting} waits, and then never reach this goal. It must come before that step.")
                 elif (few := flow.fewest(step, self.talks(goal, before))) < count and not any(map(self.has_talks, before)):
                     step.wrong(f"“{name}” counts to {count}, but some learners have only {few} by then (If), and would wait here for ever.")
 

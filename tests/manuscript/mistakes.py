@@ -364,6 +364,14 @@ GUESTS_MISTAKES = [
         "| 20 |",
     ),
     (
+        "| 25 | OnObjectiveCompleted | Identifier=ken |",
+        "| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | Wait | Seconds=60 | |\n"
+        "| 28 | AddObjective | Identifier=mia; Text=goal_lunch; CompletionCount=1; ListenForMinigames=false; ListenForDialogues=true | |\n"
+        "| 29 | OnObjectiveCompleted | Identifier=mia |",
+        "learners can have D63 while step 27 waits, and then never reach this goal",
+        "| 28 |",
+    ),
+    (
         "| 26 | Offer |",
         "| 20 | AddObjective | Identifier=quiz; Text=goal_lunch; CompletionCount=1; ListenForMinigames=true; ListenForDialogues=false | |\n| 26 | Offer |",
         "this goal counts quizzes, but none can come after it",
