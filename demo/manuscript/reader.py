@@ -130,9 +130,9 @@ def guess(name, known):
 
 
 def typeset(text, language):
-    """Keyboards have ' and ", books have ’ and “…” or «…»."""
+    """Keyboards have ', ´ and ", books have ’ and “…” or «…»."""
     opening, closing = QUOTES[language]
-    text = re.sub(r"(?<=\w)'", "’", text.replace("...", "…"))
+    text = re.sub(r"(?<=\w)['‘´`]", "’", text.replace("...", "…"))
     return re.sub(r'(?<![="])"', closing, re.sub(r'(^|[\s(*])"(?=\S)', rf"\1{opening}", text))
 
 

@@ -853,6 +853,7 @@ class Mistakes(unittest.TestCase):
         for typed, language, printed in (
             ('"I\'m here", (she said) "now..."', "en", "“I’m here”, (she said) “now…”"),
             ('Si "hei"!', "nb", "Si «hei»!"),
+            ("It´s Mia`s", "en", "It’s Mia’s"),
         ):
             self.assertEqual(self.reader.typeset(typed, language), printed)
         for old, new in (("- minutes: 2", "-\tminutes:\t2"), ("## Dialogue", " ## Dialogue"), ("| −1.10 −1.60", "| –1.10 –1.60")):
