@@ -48,6 +48,13 @@ class Person:
     def goes(self, step):
         return self.is_meant(step) and step.node == "DestroyCharacter"
 
+    def moves(self, step):
+        return self.is_meant(step) and step.node in ("WalkCharacter", "TeleportCharacter")
+
+    def is_outside(self, step):
+        """Whether a step puts somebody on the street, who doesn't come in alone."""
+        return (self.flow.at(step) or (0, 0))[0] < WALL and step.values.get("AI") not in STROLLING
+
     def follow(self, id, stay):
         if (id, stay) in self.followed:
             return
@@ -67,6 +74,8 @@ class Person:
             self.follow(step.begins, Stay("perhaps") if any(map(self.comes, later)) else stay)
             if later and any(self.comes(each) or self.goes(each) or self.takes_part(each) for each in beside):
                 stay = Stay("perhaps")
+            elif stay.state == "outside" and any(map(self.moves, beside)):
+                stay = stay._replace(state="there")
 
     def has_left(self, step):
         """Whoever was on the way out."""
@@ -77,16 +86,15 @@ class Person:
         if step.node == "StartNpcSpawner" and self.comes(step):
             return Stay("perhaps")
         if self.comes(step):
-            stay = Stay("there", step.values.get("AI"), is_near=True)
+            stay = Stay("outside" if self.is_outside(step) else "there", step.values.get("AI"), is_near=True, why="is still outside")
         elif self.goes(step):
             return Stay("away", is_near=True, why=f"is gone by then ({step.node})")
         elif step.takes_learner or stay.state == "away" or self.has_left(step):
             stay = stay._replace(is_near=stay.state in ("there", "outside") and stay.behaviour not in STROLLING)
         if step.lets_learners_walk and stay.state == "leaving":
             stay = stay._replace(state="gone")
-        if self.is_meant(step) and step.node in ("WalkCharacter", "TeleportCharacter") and stay.state in ("there", "outside"):
-            is_outside = (self.flow.at(step) or (0, 0))[0] < WALL
-            stay = stay._replace(state="outside" if is_outside else "there", why=f"is outside by then ({step.node})")
+        if self.moves(step) and stay.state in ("there", "outside"):
+            stay = stay._replace(state="outside" if self.is_outside(step) else "there", why=f"is outside by then ({step.node})")
         if self.takes_part(step):
             stay = stay._replace(open=stay.open | {step.talk})
         ended = self.goals.ended(step)
@@ -120,7 +128,9 @@ class Person:
             return  # that nobody is there by this name has been said
         missed = f"isn't there for {step.talk}" if self.is_meant(step) else f"would speak unseen in {step.talk}"
         remedy = (
-            "Who has several talks is brought in with Staff the first time."
+            "WalkCharacter lets them come in before."
+            if stay.state == "outside"
+            else "Who has several talks is brought in with Staff the first time."
             if stay.is_guest
             else "Bring them in before this step, such as with Staff."
         )

@@ -355,6 +355,7 @@ GUESTS_MISTAKES = [
         "D61 takes its place before the learner can have D62",
         "| 28 |",
     ),
+    ("role-ken; Location=Fruit", "role-ken; Location=Street", "@ken is still outside, and isn't there for D62. WalkCharacter", "| 24 |"),
     ("- cast: Mia Grace", "- cast: Mia Grace Ken", "Ken leaves after D62, and would speak unseen in D63.", "| 26 |"),
     (
         "| 26 | Offer |",
