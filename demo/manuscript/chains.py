@@ -41,10 +41,11 @@ class Moment:
         for port in outputs:
             if port.meaning == "spawner" or who:
                 self.people[called.removeprefix("role-")] = who["name"] if who else None
-        if not who or not any(port.meaning == "person" for port in outputs):
+        comes = who and any(port.meaning == "person" for port in outputs)
+        if not comes and step.node != "TeleportPlayer":
             self.places = {}
             return
-        name, place = who["name"], step.values.get("Location")
+        name, place = who["name"] if comes else "the learner", step.values.get("Location")
         if place and step.values.get("AI") not in STROLLING and (other := self.places.setdefault(place, name)) != name:
             step.wrong(f"{other} and {name} would stand inside of each other. Give {name} another place than “{place}”.")
 

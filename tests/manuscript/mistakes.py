@@ -180,6 +180,7 @@ MISTAKES = [
         "Grace and Mia would stand inside of each other. Give Mia another place",
         "| 1 | Staff",
     ),
+    ("Location=MiddleTill", "Location=TillStaff", "Mia and the learner would stand inside of each other"),
     (
         "| 9 | Offer | Character=@mia; Dialogue=D61 | |",
         "| 9 | Asks | Talk=D61 | |\n\n### Macro Asks\n\n| step | node | values |\n|---|---|---|\n| 1 | PlayDialogue | Dialogue=$Talk |",
