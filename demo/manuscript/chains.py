@@ -185,7 +185,7 @@ def what_is_waited_for_comes(flow):
             waiting(step, flow, goals)
         if step.node == "AddObjective":
             goals.counting(step)
-        if step.node == "OnObjectiveCompleted":
+        if step.node in ("OnObjectiveCompleted", "OnObjectiveIncremented"):
             goals.reaching(step)
 
 

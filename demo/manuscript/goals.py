@@ -1,7 +1,9 @@
 """Checks whether learners can reach the goals of a scenario."""
+import math
 import re
 
 import nodes
+from names import split
 from offers import lets_time_pass
 from reader import LANGUAGES
 
@@ -64,11 +66,19 @@ class Goals:
         talk = self.names["dialogue"].get((step.talk or "")[1:], dict(rows=()))
         return "Minigame" in step.node or any(r.get("who") == "quiz" for r in talk["rows"])
 
-    def can_ask(self, goal):
-        """Whether a quiz can end after a goal was added."""
-        asking = [step for step in self.flow.steps if self.asks(step)]
+    def asking(self, goal, steps):
+        """Those of these steps whose quizzes can end after a goal was added."""
+        asking = [step for step in steps if self.asks(step)]
         talks = self.talks(goal, asking)
-        return any(step in talks or "Spawner" in step.node or not (step.talk or self.flow.leads(step, goal)) for step in asking)
+        return [step for step in asking if step in talks or "Spawner" in step.node or not (step.talk or self.flow.leads(step, goal))]
+
+    def elements(self, step):
+        """How many elements of quizzes a step plays at most."""
+        if "Spawner" in step.node or step.chain["id"] in self.flow.repeated:
+            return math.inf
+        rows = self.names["dialogue"][step.talk[1:]]["rows"] if step.talk else ()
+        played = [tag.partition(":")[2] for r in rows for tag in split(r.get("tags", ""))] or step.values.values()
+        return sum(self.names.elements[name] for name in played)
 
     def counting(self, goal):
         """One that listens for nothing counts the tasks of its name that were cleared."""
@@ -95,7 +105,7 @@ class Goals:
                 goal.wrong(f"this goal counts to {count}, but there are only {there} of “{name}” below “## Tasks”.")
         elif not listens and name not in self.names["role"]:
             goal.wrong(f"nothing counts towards this goal: there is no task “{name}”, and it listens neither for dialogues nor for minigames.")
-        elif listens == {"ListenForMinigames"} and not self.can_ask(goal):
+        elif listens == {"ListenForMinigames"} and not self.asking(goal, self.flow.steps):
             goal.wrong("this goal counts quizzes, but none can come after it.")
         elif listens == {"ListenForDialogues"}:
             most = self.most(goal, self.flow.steps)
@@ -201,6 +211,10 @@ class Goals:
         waited = self.waited(step, before)
         if not waited and self.waited(step, flow.steps):
             step.wrong(f"the objective “{awaited}” is added only after this step, so this one waits for ever.")
+        if step.node == "OnObjectiveIncremented":
+            if self.is_idle(step):
+                step.wrong(f"“{awaited}” is reached by then, so this one waits for ever. It must come before that.")
+            return
         if self.is_idle(step) and any(waits_for(each, awaited) and self.flow.leads(each, step) for each in before):
             step.wrong(f"“{awaited}” is reached by then, so that nothing waits here. Which goal is meant?")
         for goal in waited:
@@ -218,6 +232,10 @@ class Goals:
                 step.wrong(
                     f"“{name}” counts quizzes (ListenForMinigames), and none comes before this step. Talks count with ListenForDialogues=true."
                 )
+            elif listens == {"ListenForMinigames"} and count is not None:
+                if (most := sum(map(self.elements, self.asking(goal, before)))) < count:
+                    counted = f"“{name}” counts to {count}, but only {most} of the elements of quizzes can come before this step"
+                    step.wrong(f"{counted}, so this one waits for ever.")
             elif listens == {"ListenForDialogues"} and count is not None:
                 by_then, ever = self.most(goal, before), self.most(goal, flow.steps)
                 if None in (by_then, ever) or count > ever:

@@ -76,10 +76,12 @@ class Names:
         self.known["task"] = {r["task"]: r for s in sections for r in s["rows"] if r["_kind"] == "task"}
         played = {id for s in sections for r in s["rows"] for id in re.findall(r"Dialogue=D(\d+)", r.get("values", ""))}
         self.quiz_talks = {s["facts"].get("talk") for s in sections if s["kind"] == "element"} - played  # which no flow plays
-        self.with_talk, container = Counter(), None  # how many talks quizzes have, and elements of them
+        self.with_talk, self.elements, container = Counter(), Counter(), None  # how many talks and elements quizzes have, and elements of them
         for s in sections:
             if s["kind"] == "container":
                 container = s["id"]
+            if s["kind"] == "element":
+                self.elements.update((container, s["id"]))
             if s["kind"] == "element" and s["facts"].get("kind") == "dialogue":
                 self.with_talk.update((container, s["id"]))
         self.people = {r["name"]: r for r in self.known.get("role", {}).values()}

@@ -37,6 +37,13 @@ MISTAKES = [
     ("TaskIdentifier=lunch-box", "TaskIdentifier=lunchbox", "there is no task “lunchbox”. Did you mean “lunch-box”?"),
     ("Dialogue=D61", "Dialogue=D16", "there is no dialogue “16”"),
     ("Name=RuthComes", "Name=RuthCome", "there is no chain “RuthCome”. Did you mean “RuthComes”?"),
+    (
+        "CompletionCount=1; ListenForMinigames=false; ListenForDialogues=true",
+        "CompletionCount=2; ListenForMinigames=true; ListenForDialogues=false",
+        "“mia” counts to 2, but only 1 of the elements of quizzes can come before this step",
+        "| 11 | OnObj",
+    ),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | OnObjectiveIncremented | Identifier=mia |", "“mia” is reached by then, so this one waits for ever"),
     ("| Identifier=mia |", "| Identifier=mai |", "no step adds the objective “mai”, so this one waits for ever"),
     ("| 13 | EndOfFlow | | |\n", "", "the scenario would never end", "### Chain start"),
     ("| 4 | HideLoadingScreen | | |\n", "", "nobody would see anything", "### Chain start"),
