@@ -2,7 +2,7 @@
 import importlib.util
 import re
 
-from documents import CONTENT, add
+from documents import add
 from names import whole
 from reader import HERE, LANGUAGES, SECTIONS, guess, written, wrong
 
@@ -88,9 +88,7 @@ class Element:
                 self.wrong(row, f"“{answer[0]}” stands here twice.")
         if self.pictured and not any(row["picture"] for row in self.rows(self.pictured)):
             self.wrong(None, f"the {self.pictured} needs a picture.")
-        video = self.facts.get("video")
-        if video and not (CONTENT / "Videos" / f"{video}.mp4").exists():
-            self.wrong("video", f"the video Videos/{video}.mp4 is missing. pictures/video.sh makes it.")
+        names.expect("video", self.facts.get("video"), self.section, "video")
         score = self.facts.get("score", "Quiz.Correct")
         earned = names["score"].get(score, {}) if names.expect("score", score, self.section, "score") else {}
         if earned and not earned["_broken"] and self.count() and whole(earned["value"]) <= 0:

@@ -4,6 +4,7 @@ import json
 import re
 from collections import Counter
 
+from documents import CONTENT
 from reader import HERE, LANGUAGES, guess, wrong
 
 ASSETS, PICTURES = HERE.parents[1] / "assets", HERE / "pictures"
@@ -73,6 +74,7 @@ class Names:
                 section = next(s for s in sections if r in s["rows"])
                 wrong(section, r, f"“{first}” has the resource “{r['resource']}” already.")
         self.known["picture"] = {f.stem: f for f in sorted(PICTURES.glob("*.jpg"))}
+        self.known["video"] = {f.stem: f for f in (CONTENT / "Videos").glob("*.mp4")}
         self.known["task"] = {r["task"]: r for s in sections for r in s["rows"] if r["_kind"] == "task"}
         played = {id for s in sections for r in s["rows"] for id in re.findall(r"Dialogue=D(\d+)", r.get("values", ""))}
         self.quiz_talks = {s["facts"].get("talk") for s in sections if s["kind"] == "element"} - played  # which no flow plays
@@ -106,6 +108,8 @@ class Names:
         if name in self[kind] or not name:  # what isn't filled in has been named
             return True
         hint = guess(name, self[kind])
+        if kind == "video":
+            hint = hint or f" A new one is saved as ../product/content/Videos/{name}.mp4."
         if kind == "picture":
             stem = re.sub(r"(?i).*/|\.(jpe?g|png|heic)$", "", name)
             hint = hint or guess(stem, self[kind])

@@ -4,7 +4,6 @@ import json
 import re
 
 import nodes
-from documents import CONTENT
 from names import ASSETS, MOVES, split
 from reader import HERE, guess
 from steps import Step
@@ -81,7 +80,7 @@ class Values:
             live(step, text, meaning, people)
         elif meaning == "dialogue":
             self.dialogue(step, text, people)
-        elif meaning in ("move", "video", "object", "chain", "category", "objective", "variable"):
+        elif meaning in ("move", "object", "chain", "category", "objective", "variable"):
             self.name(step, text, meaning)
         elif meaning == "any":
             variable = step.values.get("Variable")
@@ -105,7 +104,6 @@ class Values:
         flow = self.flow
         known = {
             "move": lambda: MOVES,
-            "video": videos,
             "object": lambda: objects() + [name for name, thing in self.names["thing"].items() if thing["at"]],
             "chain": lambda: [chain["id"] for chain in flow.chains],
             "category": lambda: {talk["facts"].get("category") for talk in flow.talks.values()} - {None},
@@ -202,7 +200,3 @@ def methods_of(component):
         if described:
             return re.findall(r'\.Method\("(\w+)"', described[0])
     return []
-
-
-def videos():
-    return [f.stem for f in (CONTENT / "Videos").glob("*.mp4")]
