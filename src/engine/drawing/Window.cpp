@@ -72,6 +72,13 @@ Window::Window(const std::string& title, int width, int height) : handles(std::m
     std::string_view driver = SDL_GetCurrentVideoDriver();
     if ((driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER"))
         throw NotSupportedException("There is no screen to show the app.");
+    // On a laptop the buttons at the lower end would lie below the screen. What is shaped like a phone stays so.
+    constexpr int titleBar = 40;
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) == 0 && height > room.h) {
+        width = width * (room.h - titleBar) / height;
+        height = room.h - titleBar;
+    }
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
