@@ -5,7 +5,7 @@ from goals import Goals
 from names import split
 from offers import Offer, lets_time_pass
 from presence import STROLLING, Person, Stay
-from reader import guess, wrong
+from reader import guess, problems, wrong
 from steps import SEARCHED, SEEN, metres, uncovering
 from values import Values
 
@@ -71,6 +71,7 @@ def check(flow):
     ids = [chain["id"] for chain in flow.chains]
     if "start" not in ids:
         return wrong(flow.scenario, None, "the flow is missing: a heading “### Chain start” with a table of steps." + guess("start", ids))
+    known = len(problems)
     for rule in (
         each_chain_begins,
         the_scenario_is_seen_and_ends,
@@ -81,11 +82,12 @@ def check(flow):
         what_is_waited_for_comes,
         what_was_cleared_comes_back_later,
         who_talks_is_there,
-        learners_have_had_what_waits,
         each_task_can_be_done,
         each_talk_is_played,
     ):
         rule(flow)
+    if len(problems) == known:  # else much would be missed only because of these
+        learners_have_had_what_waits(flow)
 
 
 def each_chain_begins(flow):

@@ -99,7 +99,7 @@ MISTAKES = [
     ),
     (
         "| 11 | OnObjectiveCompleted | Identifier=mia |",
-        "| 10 | DestroyCharacter | Character=@mia | |\n| 11 | WaitForDialogueEnd | Dialogue=D61 |",
+        "| 99 | DestroyCharacter | Character=@mia | |\n| 11 | WaitForDialogueEnd | Dialogue=D61 |",
         "@mia is gone before the learner can have D61",
     ),
     (
@@ -358,9 +358,9 @@ GUESTS_MISTAKES = [
         "| 29 |",
     ),
     (
-        "| 24 | Offer | Character=@ken; Dialogue=D62 |",
-        "| 24 | Offer | Character=@ken; Dialogue=D62 | |\n| 28 | Offer | Character=@ken; Dialogue=D61 |",
-        "D61 takes its place before the learner can have D62",
+        "| 26 | Offer | Character=@mia; Dialogue=D63 |",
+        "| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 28 | Offer | Character=@mia; Dialogue=D61 |",
+        "D61 takes its place before the learner can have D63",
         "| 28 |",
     ),
     ("role-ken; Location=Fruit", "role-ken; Location=Street", "@ken is still outside, and isn't there for D62. WalkCharacter", "| 24 |"),
