@@ -334,7 +334,8 @@ class Talk:
                 return {state: (0, 0, ())}
             left = [n for n in candidates if n != "end" and self.holds(self.nodes[n], state)]
             if not left:
-                wrong(self.s, self.nodes.get(before), "the talk can get stuck here: in some cases nothing that comes next fits.")
+                asked = ", ".join(f"“{self.nodes[n]['if']}”" for n in candidates if n != "end")
+                wrong(self.s, self.nodes.get(before), f"the talk can get stuck here: nothing comes next while none of these holds: {asked}.")
                 return {state: (0, 0, ())}
             rows = [self.nodes[n] for n in left]
             if any(r["who"] != "you" for r in rows) and len(rows) > 1:

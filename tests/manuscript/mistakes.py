@@ -226,6 +226,7 @@ MISTAKES = [
     ("PlayContainer:quiz-lunch", "PlayContainer:quiz-people", "“quiz-people” has a dialogue, which can't begin within this one"),
     ("| playertag=miaeats", "| playertag=miaeatz", "nobody ever gets the tag “miaeatz”"),
     ("| playertag=miaeats", "| Mia eats", "“Mia eats” can't be asked"),
+    ("| playertag!=miaeats", "| mood=negative", "nothing comes next while none of these holds: “playertag=miaeats”, “mood=negative”.", "| 5 | you"),
     ("| playertag!=miaeats", "| ", "Only choices may, others need an “if”", "| 7 | Mia"),
     ("| 6 | Nobody eats", "| 66 | Nobody eats", "a tip for node 66, which doesn't exist"),
     ("| 6 | Nobody eats", "| 7 | Nobody eats", "a tip is shown with a choice"),
