@@ -8,17 +8,30 @@ bool Standstill::IsUnderWay() const {
     return why != Reason::Arrived && why != Reason::Stopped && why != Reason::PlaceTaken;
 }
 
+static const char* TextOf(Standstill::Reason reason) {
+    using enum Standstill::Reason;
+    switch (reason) {
+        case None:
+            return "is under way";
+        case Arrived:
+            return "has arrived";
+        case Stopped:
+            return "was stopped";
+        case NoWay:
+            return "finds no way";
+        case HeldUp:
+            return "gets no further";
+        case Talk:
+            return "waits for the end of a talk";
+        case PlaceTaken:
+            return "stands beside a place that is taken";
+    }
+    return "";
+}
+
 void Standstill::SetWhy(Reason reason, const SceneObject& walker, DebugLevel filter) {
-    static constexpr const char* texts[] = {"is under way",
-                                            "has arrived",
-                                            "was stopped",
-                                            "finds no way",
-                                            "gets no further",
-                                            "waits for the end of a talk",
-                                            "stands beside a place that is taken"};
-    static_assert(std::size(texts) == static_cast<size_t>(Reason::PlaceTaken) + 1);
     if (std::exchange(why, reason) == reason || !Allow(filter, DebugLevel::Info)) return;
-    Console::Log(walker.Name() + " " + texts[static_cast<int>(reason)] + ".", &walker.SharedPart());
+    Console::Log(walker.Name() + " " + TextOf(reason) + ".", &walker.SharedPart());
 }
 
 void Standstill::Begin(const SceneObject& walker) {
