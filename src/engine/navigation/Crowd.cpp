@@ -78,11 +78,11 @@ bool Crowd::Enter(NavAgent& agent) {
     return agent.number >= 0;
 }
 
-// Others in its way make an agent less polite by and by. After so many seconds it begins
-static constexpr float ShovesAfter = 1;      ///< to pass them on the right, a shoulder ahead,
-static constexpr float SlimAfter = 3;        ///< to take less room than its body has,
-static constexpr float AsksForRoomAfter = 4; ///< to be let near those who keep others away, such as the learner,
-static constexpr float GoesThroughAfter = 6; ///< and to go through whoever stands there alone.
+// Others in its way make an agent less polite by and by, after so many seconds.
+static constexpr float ShovesAfter = 1;      ///< it passes them on the right, a shoulder ahead
+static constexpr float SlimAfter = 3;        ///< it takes less room than its body has
+static constexpr float AsksForRoomAfter = 4; ///< it is let near those who keep others away, such as the learner
+static constexpr float GoesThroughAfter = 6; ///< it goes through whoever stands there alone
 
 /// Somebody has found no way round, such as through a door that it stands in.
 bool Crowd::IsInTheWay(const NavAgent& agent) const {

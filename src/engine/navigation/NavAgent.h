@@ -59,14 +59,14 @@ private:
     bool hasGoal = false, isStopped = false, isPathPending = false, hasPath = false;
     bool isStaff = false; ///< until it is put elsewhere
     float remainingDistance = 0;
-    // Others may be in its way. `Crowd` measures for how long
-    float heldUpSeconds = 0; ///< they have left it hardly any room to walk,
-    float stuckSeconds = 0;  ///< it has hardly moved,
-    Progress progress{0.3f}; ///< and it has come no nearer to its goal;
-    // and what it does about that goes on for so long:
-    float shovesSeconds = 0;   ///< it makes its way between them,
-    float squeezesSeconds = 0; ///< nobody keeps more room than a body needs,
-    float ghostSeconds = 0;    ///< and it goes through them.
+    // How long others have been in its way, as `Crowd` measures it.
+    float heldUpSeconds = 0; ///< with hardly any room left to walk
+    float stuckSeconds = 0;  ///< without moving
+    Progress progress{0.3f}; ///< without coming nearer to its goal
+    // How long it still does something about that.
+    float shovesSeconds = 0;   ///< makes its way between them
+    float squeezesSeconds = 0; ///< is let near those who keep others away
+    float ghostSeconds = 0;    ///< goes through them
     int number = -1;           ///< in the crowd
     Vector3 leftAt; ///< where the last walk has put the object; when it isn't there, somebody else has moved it
 };

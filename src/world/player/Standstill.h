@@ -31,9 +31,9 @@ public:
     void Follow(const SceneObject& walker, float distance);
     /// What keeps them ends by itself.
     void ForgetTime() { progress.ForgetTime(); }
-    /// For so long they have come no nearer,
+    /// For so long they have come no nearer.
     double SecondsNoNearer() const { return progress.Seconds(); }
-    /// nor got anywhere else: who finds somebody in their way steps to and fro before them.
+    /// For so long they have got nowhere else either: who finds somebody in their way steps to and fro before them.
     double Seconds() const { return std::min(progress.Seconds(), Clock::Time() - placeSince); }
 
     /// What keeps who has neither arrived nor was stopped, as far as their agent knows.
@@ -46,8 +46,8 @@ public:
 private:
     Reason why = Reason::Arrived;
     Progress progress{0.05f};
-    Vector3 place; ///< they haven't gone further from it than a step,
-    double placeSince = 0;
+    Vector3 place;         ///< from which they haven't gone further than a step
+    double placeSince = 0; ///< when they came there
 };
 
 }
