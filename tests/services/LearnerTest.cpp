@@ -565,6 +565,7 @@ TEST_F(LearnerTest, ARunThatTheDeviceCannotForgetWaitsInsteadOfBeingReportedAtEa
         SignIn(token);
         Play(75 + starts);
         EXPECT_TRUE(Until([&] { return FinishedRuns().contains(75 + starts); })) << "it lies nowhere else";
+        EXPECT_FALSE(FinishedRuns().contains(70));
     }
     std::filesystem::remove(file + ".new");
     EXPECT_TRUE(Until([] { return IsAllReported(); }));
@@ -624,6 +625,20 @@ TEST_F(LearnerTest, AVariableThatWasCountedAnewNeverOverrulesTheTrueOne) {
     EXPECT_TRUE(Until([&] { return Variables(token)["values"] == Json{"5000", "1", "1", "1"}; })) << Variables(token);
     LogsOnly({"Can't read", "UserGlobalVariablesClient", "UserScheduleVariablesClient", "Saving PlayerPrefs",
               "ApiRequestException<"});
+}
+
+TEST_F(LearnerTest, WhatANewDeviceSetsBeforeItKnowsTheTrueValueGivesWay) {
+    const std::string token = server.SignIn("kari");
+    const Json table = {{"TimeStamp", "01/01/2024 10:00:00.000"}, {"Names", {"hat"}}, {"Values", {"red"}}};
+    server.Send("POST", "/api/v1/users/me/prefs", Json{{"data", table.dump()}}.dump(),
+                {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token});
+    server.Fail({.path = "/api/v1/users/me/prefs", .status = 500});
+    SignIn(token);
+    User::Variables()->Global()->SetString("hat", "none");
+    Step();
+    server.Heal();
+    EXPECT_TRUE(Until([] { return User::Variables()->Global()->GetString("hat") == "red"; }));
+    LogsOnly({"UserGlobalVariablesClient", "ApiRequestException<"});
 }
 
 TEST_F(LearnerTest, ADamagedQueueIsPutAsideAndTheNextRunReported) {
