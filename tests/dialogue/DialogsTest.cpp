@@ -51,6 +51,16 @@ TEST_F(DialogsTest, TheWholeDocumentArrives) {
     EXPECT_EQ(DialogUtility::ChoiceText(*node), "Nod") << "an answer without words says what is done";
 }
 
+TEST_F(DialogsTest, DialoguesOfOtherProductsFindTheCuesThatNobodyHereUses) {
+    std::string cues;
+    for (std::string name :
+         {"FadeOut", "PlayNPCFacialAnimation", "PlayPlayerAnimation", "PlayPlayerFacialAnimation", "SetLookAt"})
+        cues += "<TimelineItem" + name + "/>";
+    Load(Text(1, "Greeting",
+              Npc(1, "Hello", "<Meta><Timeline><TimelineItems>" + cues + "</TimelineItems></Timeline></Meta>")));
+    EXPECT_EQ(Dialogs::GetDialog("Greeting")->GetNodeForId(1)->meta.timeline->timelineItems.size(), 5u);
+}
+
 TEST_F(DialogsTest, LinksLendTextsAndPlantBranches) {
     auto link = [](const std::string& kind, const std::string& name) {
         return "<Links><" + kind + ">" + name + "</" + kind + "></Links>";

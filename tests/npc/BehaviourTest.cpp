@@ -423,6 +423,17 @@ TEST_F(BehaviourTest, KernelsComeFromTheContent) {
     EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("AIKernel not found 'A'.")));
 }
 
+TEST_F(BehaviourTest, BehavioursOfOtherProductsFindTheStepsThatNobodyHereUses) {
+    const std::string steps =
+        "<AIEventCallback/><AIEventMouseLeave/><AIEventMouseUp/><AIEventPlayerCanInteract/><AIEventPlayerHasTag/>"
+        "<AIEventPlayerInConversation/><AIEventTouchTap/><AITaskChangeMousePointer/><AITaskDisableDialog/>"
+        "<AITaskFireEvent/><AITaskFireGlobalEvent/><AITaskIdle/><AITaskModifyMindset/><AITaskModifyScore/>"
+        "<AITaskPopMousePointer/><AITaskPushMousePointer/><AITaskRemoveTag/><AITaskSetAnimatorBool/>"
+        "<AITaskSetAnimatorFloat/><AITaskShowCombatText/><AITaskShowInfo/><AITaskStopEventTimer/><AITaskTODO/>";
+    LoadKernels(Kernel("Other", State(1, steps) + State(2, "", "", "AIConditionAnd"))); // the log names what is unknown
+    EXPECT_TRUE(AIKernels::Get("Other"));
+}
+
 /// A floor to walk on. Its people have no steps of their own, so that their agents carry them.
 struct WalkingTest : BehaviourTest {
     Ref<SceneObject> floor = scene.Load(R"({"name": "Floor", "components": ["NavSurface"], "children": [
