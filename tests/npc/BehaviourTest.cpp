@@ -562,6 +562,23 @@ TEST_F(WalkingTest, AQueueMovesUp) {
     EXPECT_FALSE(till->AgentInFront());
 }
 
+TEST_F(WalkingTest, WhoCantGetToTheirPlaceInAQueueHoldsNobodyUp) {
+    Node("QueueNavigationNode", "till", {5, 0, 0});
+    auto states =
+        State(1, Item("AITaskEnterQueueAtNode", "<NavigationNode>till</NavigationNode>") + Mark("first") + Wait("0"));
+    auto first = Walker(states, {4, 0, 0});
+    Run(2);
+    auto second = Walker(states, {3.9f, 0, -1});
+    Run(0.1);
+    second->GetComponent<NavAgent>()->SetEnabled(false);
+    second->Host().SetPosition({0, 0, 5});
+    auto third = Walker(states, {2, 0, -2});
+    Run(5);
+    DestroyNow(Ref<SceneObject>(&first->Host()));
+    Run(5);
+    EXPECT_EQ(Tags(third), "first ");
+}
+
 TEST_F(WalkingTest, WalksGoOnAfterAConversation) {
     Load(Text(1, "Greeting", DialogueTest::Npc(1, "Hello")));
     Node("NavigationNode", "bench", {8, 0, 0});
