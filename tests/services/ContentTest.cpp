@@ -298,6 +298,14 @@ TEST_F(ContentTest, ATextThatNobodyCanReadIsFetchedOnceHoweverSlowly) {
     LogsOnly({"Resource '", "A.txt can't be read"});
 }
 
+TEST_F(ContentTest, ATextWhoseConnectionBreaksIsFetchedAgain) {
+    server.Write("content/Rules.txt", "Wash your hands.");
+    Start();
+    server.Fail({.path = "*/Rules.txt", .times = 2, .cutAfter = 4});
+    EXPECT_EQ(Text("Rules"), "Wash your hands.");
+    LogsOnly({"transfer closed"});
+}
+
 TEST_F(ContentTest, APictureThatFailedComesWithTheNetwork) {
     server.Write("content/Fox.png", *Files::Read(DemoServer::DemoProduct() / "pages/avatars/fox.png"));
     Start();

@@ -291,6 +291,21 @@ TEST_F(ResourceProviderTest, WhoSignsInAfterAStartWithoutANetworkGetsTheContent)
               "CheckContentService"});
 }
 
+TEST_F(ResourceProviderTest, WhatIsMissingWithoutANetworkComesWithIt) {
+    server.Write("content/First.txt", "1");
+    Start();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    Files::Delete(VersionHandler::GetLocalDataPath("First.txt"));
+    server.Stop();
+    Start();
+    EXPECT_FALSE(Completes(BeforeLogin));
+    server.Start();
+    EXPECT_TRUE(HurryUntil([&] { return read["First"] == "1"; }, 60));
+    LogsOnly({"Resource '", "Failed to download '", "VersionHandler ~ Operating with no '", "CheckApiService",
+              "CheckContentService", "MissingResourceException: First (", "AccessMomentHandler ~ BeforeLogin failed",
+              "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
+}
+
 TEST_F(ResourceProviderTest, ASilentServerKeepsNobodyWaitingWhoHasAllDocuments) {
     server.Write("content/First.txt", "1");
     server.Write("content/Later.txt", "3");
