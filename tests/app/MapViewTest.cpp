@@ -91,8 +91,8 @@ TEST_F(MapViewTest, WhatATapClearsAwayIsSeenFirst) {
     auto spill = scene.Load<Disorder>(R"({"name": "Spill", "components": ["TwoStateObject", "Disorder", {
         "type": "BoxCollider", "size": [0.6, 0.2, 0.6]}]})");
     const Vector3 feet = player->Host().Position();
-    // The second one lies behind the shelf, the third one on another, the last one below the picture.
-    for (Vector3 place : {Vector3{-4, 0, 3}, Vector3{8, 0, 0}, Vector3{-9, 1, 3}, Vector3{feet.x + 0.8f, 0, feet.z}}) {
+    // The second one lies behind the shelf, the third one on another that is as high, the last one below the picture.
+    for (Vector3 place : {Vector3{-4, 0, 3}, Vector3{8, 0, 0}, Vector3{8, 2, 0}, Vector3{feet.x + 0.8f, 0, feet.z}}) {
         PlayerExtensions::Teleport(Player::Instance(), feet);
         spill->Host().SetPosition(place);
         spill->Spawn();
@@ -106,6 +106,7 @@ TEST_F(MapViewTest, WhatATapClearsAwayIsSeenFirst) {
         EXPECT_NEAR(seen.x, 0.5f, 0.1f);
         EXPECT_GT(seen.y, 0);
         EXPECT_LT(Distance(player->Host().Position(), place), 5.1f);
+        EXPECT_NEAR(player->Host().Position().y, feet.y, 0.1f) << "nobody gets down from a shelf again";
         Run(0.5);
         EXPECT_EQ(spill->CurrentState(), TaskState::Finished);
     }

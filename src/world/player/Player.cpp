@@ -213,7 +213,8 @@ std::optional<Vector3> PlayerExtensions::FindPlaceAround(const Ref<Player>& play
     std::optional<Vector3> best;
     for (float distance : distances)
         for (float angle = 0; angle < 360; angle += 30) {
-            const Vector3 wish = thing + Quaternion::Euler({0, angle, 0}) * Vector3{0, 0, distance};
+            Vector3 wish = thing + Quaternion::Euler({0, angle, 0}) * Vector3{0, 0, distance};
+            wish.y = here.y; // beside what lies on a shelf may be the top of another, from where nothing leads down
             const Vector3 place = legs->FindPlace(wish); // the wish itself, far from all ground
             const bool isThere = std::hypot(place.x - wish.x, place.z - wish.z) < 0.2f;
             if (!isThere || !Navigation::Sample(place, 0.2f) || !suits(place)) continue;
