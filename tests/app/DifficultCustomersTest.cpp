@@ -54,7 +54,7 @@ TEST_F(DifficultCustomersTest, WhoListensToAnAngryManSeesHimSorry) {
               FindScenario("complaint")->maxScore + drawn + 2 * TalkBonus + WorthOfRows())
         << "with that at the fridge";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
-    EXPECT_TRUE(Reads("Perfect! The next time somebody is angry"));
+    EXPECT_TRUE(Reads("Five stars! The next time somebody is angry"));
 }
 
 TEST_F(DifficultCustomersTest, WhoDoesNotListenIsWrittenAbout) {
