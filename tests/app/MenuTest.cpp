@@ -776,6 +776,11 @@ TEST_F(MenuTest, TheTutorialHasASlideForEachPicture) {
     }
     EXPECT_FALSE(IsShown("Overlays/Tutorial"));
     EXPECT_TRUE(LocalPlayerSettings::HasSeenTutorial());
+    EventBus::Publish(New<UiEvent::ShowTutorial>());
+    Run(1);
+    Tap("Overlays/Tutorial/Page/Side/Foot/Back");
+    Run(1);
+    EXPECT_FALSE(IsShown("Overlays/Tutorial")) << "who knows it already needn't read all of it again";
 }
 
 TEST_F(MenuTest, TheTutorialCanBeReadOnPhonesThatLieOnTheirSide) {

@@ -96,8 +96,8 @@ void TutorialViewManager::NextSlide() {
     if (panel->State() == TransitionState::HideTransition) return; // a second press
     if (currentSlideIndex < slideShow->SlideCount() - 1) return slideShow->NextSlide();
     panel->Hide().Then(this, [this] {
+        LocalPlayerSettings::SetHasSeenTutorial(true); // it decides on the first slide's way back
         GoToStart();
-        LocalPlayerSettings::SetHasSeenTutorial(true);
     });
 }
 
