@@ -365,8 +365,7 @@ TEST_F(DisplayTest, LearnersHearOfFaultsAndOfTheTimeThatIsLeft) {
             for (auto& text : popup->Host().FindAllBelow<TextGraphic>()) all += text->GetText() + "|";
         return all;
     };
-    EXPECT_TRUE(RunUntil([&] { return words().find("You have 01h 00m 00s left this week.") != std::string::npos; }))
-        << words();
+    EXPECT_TRUE(RunUntil([&] { return words().find("You have 01h 00m 00s left.") != std::string::npos; })) << words();
     Look();
     ASSERT_TRUE(PlayUntil([&] { return words().empty(); }));
 
