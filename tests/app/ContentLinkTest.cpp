@@ -4,6 +4,7 @@
 #include "app/scenario/dialogue/DialoguePanels.h"
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/shell/UiEvent.h"
+#include "app/shell/client/PlayTime.h"
 #include "app/shell/overlays/PopupPanel.h"
 #include "app/shell/overlays/TutorialViewManager.h"
 #include "app/shell/settings/LocalPlayerSettings.h"
@@ -20,6 +21,7 @@
 #include "minigames/portrait/host/VerticalMinigameHandlerPanel.h"
 #include "npc/characters/Character.h"
 #include "services/backend/DataStore.h"
+#include "services/config/Deeplink.h"
 #include "services/config/DeveloperSettings.h"
 #include "services/content/ResourceProvider.h"
 #include "services/content/VersionHandler.h"
@@ -81,6 +83,16 @@ struct ContentLinkTest : ShellTest {
     bool IsBackInTheMenu() {
         return RunUntil([] { return Frame() == "MainMenu" && IsMenuReady(); });
     }
+    /// What the learner is told or asked.
+    Ref<PopupPanel> Told() {
+        Ref<PopupPanel> told;
+        RunUntil([&] {
+            for (auto& popup : Scenes::FindAllActive<PopupPanel>())
+                if (popup->IsActive()) told = popup;
+            return told != nullptr;
+        });
+        return told;
+    }
     size_t CountRuns() {
         return std::ranges::count_if(server.Requests(), [](auto& request) {
             return request["method"] == "POST" && request["path"].template get<std::string>().ends_with("playthroughs");
@@ -137,18 +149,41 @@ TEST_F(ContentLinkTest, LeadsPastTheMenuToWhatWasPublishedLast) {
         << "the page of the talk hides what one is told";
 
     Open("scenario=fish"); // which is locked
+    EXPECT_TRUE(Told());
     EXPECT_TRUE(IsBackInTheMenu());
     EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("'fish' is locked.")));
+}
+
+TEST_F(ContentLinkTest, WhoStaysInARunComesToTheMenuWhenItIsOver) {
+    SignIn();
+    Open("scenario=intro");
+    ASSERT_TRUE(SeesScenario("First day"));
+    Open("talk=12");
+    auto question = Told();
+    ASSERT_TRUE(question);
+    question->DeclineButtonClicked();
+    Run(1);
+    ModuleManager::ExitToMainMenu(true, 0);
+    EXPECT_TRUE(IsBackInTheMenu());
+    EXPECT_FALSE(Deeplink::LeadsToContent());
+    LogsOnly(FlowLines);
+}
+
+TEST_F(ContentLinkTest, NoLinkLeadsIntoAClosedShop) {
+    SignIn();
+    Settings::OnSettingsDownloaded(SettingsDocument({{"TotalPlayTime", 0}}));
+    Object("Budget")->AddComponent<PlayTimeTracker>();
+    Step();
+    Open("scenario=intro");
+    EXPECT_TRUE(Told());
+    EXPECT_TRUE(RunUntil([] { return Frame() == "MainMenu" && !LoadingScreen::IsShown(); }));
+    EXPECT_EQ(CountRuns(), 0u);
 }
 
 TEST_F(ContentLinkTest, ALinkForAnotherLearnerPlaysForNobody) {
     SignIn();
     Open("scenario=intro&access=" + server.SignIn("olah"));
-    auto isTold = [] {
-        auto popups = Scenes::FindAllActive<PopupPanel>();
-        return std::ranges::any_of(popups, [](auto& popup) { return popup->IsActive(); });
-    };
-    EXPECT_TRUE(RunUntil(isTold));
+    EXPECT_TRUE(Told());
     EXPECT_TRUE(IsBackInTheMenu());
     EXPECT_THAT(TakeLog(), testing::Contains("The link can't be followed: it is for another learner."));
     EXPECT_EQ(CountRuns(), 0u);

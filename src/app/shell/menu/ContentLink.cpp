@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "app/scenario/lifecycle/Popup.h"
+#include "app/shell/menu/ScenarioView.h"
 #include "dialogue/DialogResult.h"
 #include "dialogue/model/Dialogs.h"
 #include "engine/log/Console.h"
@@ -25,7 +26,10 @@ static Ref<Scenario> Refuse(const std::string& reason) {
 static Ref<Scenario> FindScenario(const std::string& token) {
     auto scenario = ScenarioData::Data()->GetScenario(token);
     if (!scenario) return Refuse("there is no scenario '" + token + "'.");
-    if (scenario->IsLocked() && !DataStore::IsForTesters()) return Refuse("'" + token + "' is locked.");
+    if (scenario->IsLocked() && !DataStore::IsForTesters()) {
+        if (auto what = ScenarioView::DescribeWhatOpens(*scenario)) Popup::ShowMessage(scenario->GetName(), what);
+        return Refuse("'" + token + "' is locked.");
+    }
     return scenario;
 }
 
@@ -64,10 +68,14 @@ Promise<> ContentLink::CheckLearner() {
     if (!token) return Promise<>::Resolved();
     return User::IsOfAnother(*token).Then([](bool isOfAnother) {
         if (!isOfAnother) return;
-        for (auto* part : {"scenario", "talk", "quiz"}) Deeplink::ClearArgument(part);
+        Forget();
         Refuse("it is for another learner.");
         Popup::ShowMessage({}, Texts::Get("link_of_another"));
     });
+}
+
+void ContentLink::Forget() {
+    for (auto* part : {"scenario", "talk", "quiz"}) Deeplink::ClearArgument(part);
 }
 
 Ref<Scenario> ContentLink::Take() {

@@ -13,8 +13,11 @@ public:
     /// One that is for another learner than the one who is signed in is dropped, which both the log and the screen
     /// tell.
     static Promise<> CheckLearner();
-    /// What the last link asks for, once. None when that can't be played, which the log tells.
+    /// What the last link asks for, once. None when that can't be played, which the log tells; of a locked scenario
+    /// also the screen.
     static Ref<Scenario> Take();
+    /// The learner doesn't want to go there.
+    static void Forget();
 };
 
 }

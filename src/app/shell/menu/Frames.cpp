@@ -111,7 +111,9 @@ void MainMenuStoryboard::OpenLink() {
         .Then(this, &ContentLink::CheckLearner)
         .Then(this, [this] {
             if (hasNewLink) return OpenLink(); // it can be about what was published since
-            if (auto scenario = ContentLink::Take()) EventBus::Publish(New<ModuleEvent::Selected>(scenario));
+            auto scenario = ContentLink::Take();
+            if (scenario && (DataStore::IsForTesters() || RunRules::MayStartRun()))
+                EventBus::Publish(New<ModuleEvent::Selected>(scenario));
             if (!ModuleManager::CurrentModule()) Enter(); // it can't be played
         });
 }

@@ -121,16 +121,21 @@ static std::string DescribeWay(const ScenarioDependencyContainer& way) {
     return List("list_and", steps);
 }
 
-void ScenarioView::TellWhatOpensIt() {
-    if (!Texts::TryGet("scenario_locked")) return;
+std::optional<std::string> ScenarioView::DescribeWhatOpens(const merivo::Scenario& scenario) {
+    if (!Texts::TryGet("scenario_locked")) return {};
     std::vector<std::string> ways;
-    for (auto& way : scenario->dependencies) ways.push_back(DescribeWay(way));
-    const std::string text = Texts::GetFilled("scenario_locked", {List("list_or", ways)});
+    for (auto& way : scenario.dependencies) ways.push_back(DescribeWay(way));
+    return Texts::GetFilled("scenario_locked", {List("list_or", ways)});
+}
+
+void ScenarioView::TellWhatOpensIt() {
+    const auto text = DescribeWhatOpens(*scenario);
+    if (!text) return;
     TakeBackLockNotice();
-    lockNotice = New<Notification>(text, scenario->GetName());
+    lockNotice = New<Notification>(*text, scenario->GetName());
     EventBus::Publish(lockNotice);
     constexpr double lettersPerSecond = 14;
-    lockNotice->Expire(2 + static_cast<double>(text.size()) / lettersPerSecond);
+    lockNotice->Expire(2 + static_cast<double>(text->size()) / lettersPerSecond);
 }
 
 /// It would lie over the scenario that the learner opens instead.

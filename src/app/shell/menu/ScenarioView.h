@@ -20,6 +20,8 @@ public:
     /// One tap, one run: it closes all cards, and the next visit of the menu opens them.
     static bool CanBeClicked();
     static void SetCanBeClicked(bool value);
+    /// "First play “First day”.": what learners hear of a locked scenario, if the product has words for it.
+    static std::optional<std::string> DescribeWhatOpens(const merivo::Scenario& scenario);
 
     const Ref<merivo::Scenario>& Scenario() const { return scenario; }
     void SetScenario(const Ref<merivo::Scenario>& value);

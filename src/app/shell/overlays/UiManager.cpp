@@ -3,6 +3,7 @@
 #include "app/scenario/lifecycle/ModuleManager.h"
 #include "app/scenario/lifecycle/Popup.h"
 #include "app/shell/UiEvent.h"
+#include "app/shell/menu/ContentLink.h"
 #include "engine/core/PerRun.h"
 #include "engine/device/Closing.h"
 #include "foundation/events/EventBus.h"
@@ -87,7 +88,13 @@ void UiManager::AskToLeave() {
         Promise<PopupAnswer> answer = nullptr;
     };
     static PerRun<Question> last;
-    if (!last->answer || !last->answer.IsPending()) last->answer = AskWhetherToLeave();
+    if (last->answer && last->answer.IsPending()) return;
+    last->answer = AskWhetherToLeave();
+    last->answer
+        .Then([](PopupAnswer given) {
+            if (given == PopupAnswer::Decline) ContentLink::Forget(); // else it leads away when the run is over
+        })
+        .Catch<CancelledException>([] {});
 }
 
 std::string UiManager::RedirectAddress() { return ApiEnvironment::BaseUrl() + "/redirect"; }
