@@ -39,7 +39,6 @@ void GameSettingsPanel::Initialize() {
     menuMusicToggle->SetOn(LocalPlayerSettings::UseMenuMusic());
     auto& config = MerivoConfig::Config();
     SetNotify(this, canChangeLanguage, config && config->languages.size() > 1, "CanChangeLanguage");
-    SetNotify(this, versionText, Texts::Get("lbl_version") + ": " + App::Info::Version(), "VersionText");
 }
 
 void GameSettingsPanel::HandleLanguageClicked() { EventBus::Publish(New<UiEvent::ShowLanguageSelector>()); }
@@ -59,6 +58,7 @@ void GameSettingsPanel::HandleMenuMusicChanged(bool isOn) {
 }
 
 void GameSettingsPanel::Localize() {
+    SetNotify(this, versionText, Texts::Get("lbl_version") + ": " + App::Info::Version(), "VersionText");
     if (std::exchange(*currentLanguage, App::State::Language()) == App::State::Language()) return;
     Popup::ShowMessage(Texts::Get("lbl_warning"), Texts::Get("lbl_restart_app_localization")).MarkHandled();
 }
