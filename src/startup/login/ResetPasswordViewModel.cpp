@@ -46,7 +46,7 @@ void ResetPasswordViewModel::SetNewPassword() {
     request->resetPasswordToken = passwordResetCode;
     request->password = newPassword;
     Await(API::Request(request).Then([](const auto&) {}), "login_code_invalid", Bind(this, [this] {
-              auto news = New<Notification>(Texts::Get("password_selection.saved"));
+              auto news = New<Notification>(Texts::Get("password_selection.saved"), Texts::Get("lbl_new_password"));
               EventBus::Publish(news);
               news->Expire(5);
               passwordSet.Invoke();
