@@ -507,6 +507,30 @@ TEST_F(LearnerTest, WhatTwoDevicesHaveCountedAddsUp) {
     LogsOnly({"Saving PlayerPrefs failed", "ApiRequestException<"});
 }
 
+/// It can ask a copy of itself that lags behind, or carry out a save for which the app has long stopped waiting.
+TEST_F(LearnerTest, WhatABusyBackendHasConfirmedIsKeptWhenItAnswersWithWhatItHadBefore) {
+    const std::string token = server.SignIn("kari"), path = "/api/v1/users/me/prefs/7";
+    auto save = [&](const char* name) {
+        User::Variables()->Schedule()->SetInt(name, 1);
+        Settled(User::Variables()->Schedule()->Save());
+        return Variables(token, "/7");
+    };
+    SignIn(token);
+    const Json first = save("first");
+    save("second");
+    server.Fail({.method = "GET", .path = path, .times = 1, .body = first.dump()});
+    EXPECT_EQ(save("third")["names"].size(), 3u);
+
+    StartAgain();
+    Json late;
+    for (auto name : {"TimeStamp", "Utc", "Saves", "Names", "Values"})
+        late[name] = first[std::string(1, static_cast<char>(std::tolower(name[0]))) + (name + 1)];
+    server.Send("POST", path, Json{{"data", late.dump()}}.dump(),
+                {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token});
+    SignIn(token);
+    EXPECT_EQ(save("fourth")["names"].size(), 4u);
+}
+
 /// At the end of summer time the clock shows each minute of an hour twice.
 TEST_F(LearnerTest, TheLaterOfTwoDevicesWinsWhateverTheirClocksShow) {
     const std::string token = server.SignIn("kari");

@@ -337,10 +337,19 @@ Promise<> PersistentDataClient::Fetch() {
             LogStep("OnDataFetched");
             // What an earlier run has emptied stays so, unless another device has saved since.
             if (std::exchange(wasPurged, false) && fetched && IsLater(table, *fetched)) purge = ++changes;
-            if (fetched && !purge) Take(*fetched);
+            if (fetched && !purge && !IsOutdated(*fetched)) Take(*fetched);
             isFetched = isKnown = true;
             hasComplained = false;
         });
+}
+
+/// A busy backend may ask a copy of itself that lags behind, or carry out a save for which the app has long stopped
+/// waiting. Its last save is then one before the last of this device, whose table has all of it, and is saved with the
+/// next change.
+bool PersistentDataClient::IsOutdated(const SerializableTagSet& fetched) const {
+    if (table.saves.empty()) return false;
+    if (fetched.saves.empty()) return fetched.timeStamp.empty();
+    return std::find(table.saves.begin(), table.saves.end() - 1, fetched.saves.back()) != table.saves.end() - 1;
 }
 
 // Two devices of one learner last heard of 3 "stars" and a red "hat". Both are without a network:

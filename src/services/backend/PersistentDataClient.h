@@ -99,6 +99,7 @@ private:
     Promise<> Reload();
     Promise<> Fetch();
     Promise<> Post();
+    bool IsOutdated(const SerializableTagSet& fetched) const;
     void Take(SerializableTagSet fetched);
     /// To what another device has saved.
     bool GivesWay(const Change& change, const SerializableTagSet& fetched) const;
