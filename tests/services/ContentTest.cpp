@@ -99,6 +99,18 @@ TEST_F(ContentTest, WithoutANetworkTheCacheServes) {
     server.Start();
 }
 
+TEST_F(ContentTest, WhoHasContentDoesNotWaitUntilAWeakNetworkHasBroughtTheManifest) {
+    server.Write("content/A.txt", "a");
+    Start();
+    EXPECT_EQ(Text("A"), "a");
+    server.Fail({.method = "GET", .path = std::string(Folder) + "Versions.xml", .held = true});
+    Begin();
+    EXPECT_TRUE(HurryUntil(&VersionHandler::HasFetchedVersions, 12));
+    EXPECT_EQ(Text("A"), "a");
+    server.Release();
+    EXPECT_TRUE(RunUntil(&VersionHandler::HasServerVersions));
+}
+
 /// Reading the list fails, as it does while too many files are open.
 TEST_F(ContentTest, WhatIsListedWhereNobodyCanReadForNowIsNotFetchedAgain) {
     server.Write("content/A.txt", "a");

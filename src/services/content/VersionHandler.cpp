@@ -27,6 +27,8 @@ namespace {
 
 /// Until the server is asked for its manifest again.
 constexpr double RetryDelay = 5;
+/// How long a device that has content waits for the manifest. Where the network is weak, it can take minutes to come.
+constexpr double Patience = 10;
 
 struct VersionStore {
     Versions server, local;
@@ -158,9 +160,16 @@ Routine VersionHandler::LoadVersions() {
     }
     const bool hasLocal = !store->local.IsEmpty();
     co_await Wait::Until(&ServiceMonitor::HasCheckedContentServiceAvailability);
-    if (ServiceMonitor::IsContentServiceAvailable() && !store->ignoresServer) co_await Refresh();
-    else if (hasLocal) Console::Warning("VersionHandler ~ Operating with no 'server versions'.");
-    else Console::Error("VersionHandler ~ Offline and no 'local versions'.");
+    if (ServiceMonitor::IsContentServiceAvailable() && !store->ignoresServer) {
+        const Wait answer = Wait::Until([asked = Refresh(), hasLocal, start = Clock::RealTime()] {
+            return !asked.IsPending() || (hasLocal && Clock::RealTime() - start > Patience);
+        });
+        co_await answer;
+    } else if (hasLocal) {
+        Console::Warning("VersionHandler ~ Operating with no 'server versions'.");
+    } else {
+        Console::Error("VersionHandler ~ Offline and no 'local versions'.");
+    }
     // Another address had the ones that are still known.
     if (!store->hasServerVersions) store->server = {};
     // With nothing on the device there is no way on but to wait for the server.
