@@ -294,7 +294,12 @@ MISTAKES = [
     ("| answer | yes |", "| anser | yes |", "“carousel” has no “anser”. Did you mean “answer”?"),
     ("| q_salmon |", "| q_salami |", "there is no picture “q_salami”"),
     ("| q_salmon |", "| |", "this answer needs a picture"),
-    ("- kind: carousel", "- kind: carousel\n- video: lunch", "there is no video “lunch”. A new one is saved as ../product/content/Videos/lunch.mp4.", "- video"),
+    (
+        "- kind: carousel",
+        "- kind: carousel\n- video: lunch",
+        "there is no video “lunch”. A new one is saved as ../product/content/Videos/lunch.mp4.",
+        "- video",
+    ),
     ("| answer | no | A chair", "| question | | A chair", "there is a row “question” already"),
     ("| answer | no | A chair | En stol | q_chair |", "answer\tno\tA chair\tEn stol\tq_chair", "this row comes from a spreadsheet"),
     ("- kind: carousel", "- kind: swipe", "“hint | left”", "### Element lunch"),
