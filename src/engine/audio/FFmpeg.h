@@ -4,6 +4,7 @@
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
+#include <libavutil/display.h>
 #include <libswresample/swresample.h>
 #include <libswscale/swscale.h>
 }
@@ -27,6 +28,7 @@ namespace merivo {
 MERIVO_AVUTIL(av_channel_layout_default)
 MERIVO_AVUTIL(av_dict_free)
 MERIVO_AVUTIL(av_dict_set)
+MERIVO_AVUTIL(av_display_rotation_get)
 MERIVO_AVUTIL(av_frame_alloc)
 MERIVO_AVUTIL(av_frame_free)
 MERIVO_AVUTIL(av_freep)
@@ -38,6 +40,9 @@ MERIVO_AVFORMAT(av_find_best_stream)
 MERIVO_AVFORMAT(av_guess_frame_rate)
 MERIVO_AVFORMAT(av_read_frame)
 MERIVO_AVFORMAT(av_seek_frame)
+#if LIBAVFORMAT_VERSION_MAJOR < 61
+MERIVO_AVFORMAT(av_stream_get_side_data)
+#endif
 MERIVO_AVFORMAT(avformat_alloc_context)
 MERIVO_AVFORMAT(avformat_close_input)
 MERIVO_AVFORMAT(avformat_find_stream_info)
@@ -47,6 +52,9 @@ MERIVO_AVFORMAT(avio_context_free)
 
 MERIVO_AVCODEC(av_packet_alloc)
 MERIVO_AVCODEC(av_packet_free)
+#if LIBAVFORMAT_VERSION_MAJOR >= 61
+MERIVO_AVCODEC(av_packet_side_data_get)
+#endif
 MERIVO_AVCODEC(av_packet_unref)
 MERIVO_AVCODEC(avcodec_alloc_context3)
 MERIVO_AVCODEC(avcodec_find_decoder)

@@ -23,6 +23,23 @@ Media<AVFormatContext> VideoFile::Open(const std::string& path) {
     return format;
 }
 
+static const uint8_t* MatrixOf(const AVStream& stream) {
+#if LIBAVFORMAT_VERSION_MAJOR < 61
+    return av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
+#else
+    const AVCodecParameters& film = *stream.codecpar;
+    auto* matrix = av_packet_side_data_get(film.coded_side_data, film.nb_coded_side_data, AV_PKT_DATA_DISPLAYMATRIX);
+    return matrix ? matrix->data : nullptr;
+#endif
+}
+
+/// Phones write pictures as their camera lies, and beside them how the phone was held.
+static int TurnsOf(const AVStream& stream) {
+    const uint8_t* matrix = MatrixOf(stream);
+    const double angle = matrix ? av_display_rotation_get(reinterpret_cast<const int32_t*>(matrix)) : 0;
+    return std::isfinite(angle) ? static_cast<int>(std::lround(-angle / 90)) & 3 : 0;
+}
+
 VideoFile::VideoFile(const std::string& path, int audioTrack) : format(Open(path)) {
     index = av_find_best_stream(format.get(), AVMEDIA_TYPE_VIDEO, -1, -1, nullptr, 0);
     if (index < 0) throw FormatException("There are no pictures in it");
@@ -32,6 +49,8 @@ VideoFile::VideoFile(const std::string& path, int audioTrack) : format(Open(path
     height = codec->height;
     if (width < 1 || height < 1 || width > MaxPictureSide || height > MaxPictureSide)
         throw FormatException("Its pictures have no size that could be shown");
+    turns = TurnsOf(*stream);
+    if (turns % 2) std::swap(width, height);
 
     const AVRational guess = av_guess_frame_rate(format.get(), stream, nullptr);
     if (guess.num > 0 && guess.den > 0) rate = av_q2d(guess);
@@ -134,12 +153,19 @@ bool VideoFile::Show(RenderTexture& target) {
     uint8_t* rows[] = {reinterpret_cast<uint8_t*>(converted.data()), nullptr, nullptr, nullptr};
     const int strides[] = {room * 4, 0, 0, 0};
     sws_scale(converter, present->data, present->linesize, 0, height, rows, strides);
+    // From the lower left corner of the upright picture: where that is, and the steps to the right and up.
+    const int bottom = (height - 1) * room, right = width - 1;
+    const int corners[] = {bottom, bottom + right, right, 0}, steps[] = {1, -room, -1, room};
+    const int across = steps[turns], up = steps[(turns + 1) % 4];
+    const int uprightWidth = turns % 2 ? height : width, uprightHeight = turns % 2 ? width : height;
     pixels.clear();
-    for (int row = height - 1; row >= 0; row--) { // the lowest comes first
-        auto start = converted.begin() + static_cast<ptrdiff_t>(row) * room;
-        pixels.insert(pixels.end(), start, start + width);
+    for (int row = 0; row < uprightHeight; row++) {
+        const Color32* start = &converted[corners[turns] + row * up];
+        if (turns == 0) pixels.insert(pixels.end(), start, start + width);
+        else
+            for (int column = 0; column < uprightWidth; column++) pixels.push_back(start[column * across]);
     }
-    target.SetPixels(width, height, pixels);
+    target.SetPixels(uprightWidth, uprightHeight, pixels);
     return true;
 }
 

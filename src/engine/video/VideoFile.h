@@ -36,6 +36,7 @@ private:
     Media<AVFrame> present{av_frame_alloc()}, next{av_frame_alloc()};
     bool hasPresent = false, hasNext = false, isAtEnd = false;
     int index = 0;
+    int turns = 0; // quarters with the clock, until its pictures are upright
     double start = 0;
     SwsContext* converter = nullptr;
     std::vector<Color32> converted, pixels;

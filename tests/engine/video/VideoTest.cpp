@@ -128,6 +128,32 @@ TEST_F(VideoTest, LoopsAndChangesItsScreen) {
     EXPECT_FALSE(player->IsPlaying());
 }
 
+TEST_F(VideoTest, FilmsOfAPhoneAreUprightHoweverItWasHeld) {
+    std::string film = *Files::Read(MERIVO_TEST_VIDEOS "count.mp4");
+    const size_t matrix = film.find("tkhd") + 44;
+    struct {
+        int cosine, sine, width, whiteX, whiteY;
+    } ways[] = {{0, 1, 48, 110, 150}, {-1, 0, 64, 200, 240}, {0, -1, 48, 290, 150}};
+    for (auto& way : ways) {
+        int place = 0;
+        for (int value : {way.cosine, way.sine, 0, -way.sine, way.cosine}) {
+            film[matrix + place] = static_cast<char>(value >> 8);
+            film[matrix + place + 1] = static_cast<char>(value);
+            place += 4;
+        }
+        std::string path = Files::DataFolder() + "/" + std::to_string(way.whiteX) + ".mp4";
+        Files::Write(path, film);
+        events.clear();
+        player->SetUrl(path);
+        Prepare();
+        EXPECT_EQ(player->Width(), way.width);
+        EXPECT_EQ(player->Height(), 64 + 48 - way.width);
+        Look();
+        EXPECT_GT(At(way.whiteX, way.whiteY).r, 240) << path;
+        EXPECT_LT(At(400 - way.whiteX, 300 - way.whiteY).r, 15) << path;
+    }
+}
+
 TEST_F(VideoTest, WhatCantBePlayedSaysSo) {
     std::string good = *Files::Read(MERIVO_TEST_VIDEOS "count.mp4");
     Files::Write(Files::DataFolder() + "/cut.mp4", good.substr(0, 300));
