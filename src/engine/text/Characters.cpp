@@ -58,7 +58,7 @@ bool CanBreakBefore(std::u32string_view text, size_t index) {
     };
     char32_t before = text[index - 1], after = text[index];
     if (IsBlank(after)) return false;
-    if (IsBlank(before)) return std::u32string_view(U"!?:;»").find(after) == std::u32string_view::npos;
+    if (IsBlank(before)) return std::u32string_view(U"!?:;»°%").find(after) == std::u32string_view::npos;
     if (before < 0x80 && after < 0x80 && before != '-' && before != '/') return false;
     switch (before) {
         case '-':

@@ -73,6 +73,7 @@ TEST(TextLayoutTest, LinesEndWhereReadersExpectIt) {
         {"from |-5 to", "from -"},
         {"and/|or", "and/o"},
         {"10 |km/h", "10 km/"},
+        {"fish at |2 °C", "fish at 2"},
         {"Ça |va !", "Ça va"},
         {"(a) |(b)", "(a) (b"},
         {"extraor|dinary", "extraor"},
