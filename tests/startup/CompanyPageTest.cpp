@@ -79,7 +79,7 @@ TEST_F(CompanyPageTest, EachDeadEndHasAWayOn) {
     EXPECT_EQ(TakeLog(), std::vector<std::string>{"WebView Error:7 : no route"});
 
     Tap("Page/Sheet/Close");
-    TryAgain();
+    OpenPage();
 
     server.Fail({.path = "/api/v1/authorize/azure_ad_oauth2", .times = 1, .status = 500});
     web.Finish(Redirect() + "?code=1&state=" + State());
@@ -93,6 +93,15 @@ TEST_F(CompanyPageTest, EachDeadEndHasAWayOn) {
     ASSERT_TRUE(Sees("Choice/UserCredentials"));
     EXPECT_EQ(TextOf("Body/Message"), "You may not.");
     LogsOnly({"access_denied:You may not."});
+}
+
+TEST_F(CompanyPageTest, ThePageCanBeClosedAlsoWhenItIsTheOnlyWayIn) {
+    server.Write("backend/company.json", R"({"id": "1", "name_key": "Acme", "name": "Acme", "default_locale": "en-US",
+        "supported_login_flows": ["azure_ad_oauth2"]})");
+    Open();
+    Tap("Page/Sheet/Close");
+    TryAgain();
+    EXPECT_TRUE(Part("Page/Sheet/Close"));
 }
 
 TEST_F(CompanyPageTest, ALateAnswerSignsInNobody) {

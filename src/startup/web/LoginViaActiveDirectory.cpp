@@ -113,7 +113,11 @@ void LoginViaActiveDirectory::OnPageError(int code, const std::string& message) 
 
 /// The learner has closed it before there was a code.
 void LoginViaActiveDirectory::OnPageClosed() {
-    if (!state.empty()) OfferRetry();
+    if (std::exchange(state, "").empty()) return;
+    // The only way to sign in would begin anew at once.
+    if (App::Info::Company()->supportedLoginFlows.size() > 1) return AbortLoginFlow();
+    OfferRetry();
+    statusMessage.Set(this, ""); // nothing has failed
 }
 
 void LoginViaActiveDirectory::OnPageFinished(int status, const std::string& address) {
