@@ -1,5 +1,6 @@
 """Makes the universal actor: one body that records dress, colour and shape. `blender -b -P actor.py` writes
 assets/Models/People/BaseMeshF.glb and BaseMeshM.glb (`-- f`: only her). Heads, hair and clothes come from the same functions as those of the six people."""
+import math
 import os
 import sys
 import time
@@ -9,11 +10,13 @@ import numpy as np
 sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
 import face  # noqa: E402
 import hair as styles  # noqa: E402
+import paint  # noqa: E402
 import people  # noqa: E402
 from face import Head, on_body  # noqa: E402
-from kit import MODELS, Mesh, joined, smooth, tube  # noqa: E402
+from files import SHOWN_AS, File, baked, shaded  # noqa: E402
+from kit import MODELS, Mesh, joined, smooth, to_gltf, tube  # noqa: E402
 from people import Body, weigh  # noqa: E402
-from wardrobe import HAIR  # noqa: E402
+from wardrobe import HAIR, OUTFITS, hat  # noqa: E402
 
 # --- who they are at rest ---------------------------------------------------------------------------------------------
 
@@ -376,8 +379,75 @@ def hairdo(kind, sex, faces):
     return m
 
 
+# --- the file ---------------------------------------------------------------------------------------------------------------
+
+def clothes(make, sex, plain=False):
+    """An outfit with shoes, its shapes and weights."""
+    m = shaped(make, sex)
+    shoes = people.shoes(*["PlainShoes", "PlainSole"] if plain else [])
+    for n in SHAPES:
+        shoes.K[n] = shoes.P
+    m = joined(m, shoes)
+    if "bpy" not in sys.modules:
+        return m
+    legs = {i for i, q in enumerate(m.M) if q[0] in ("Bottom", "Jeans")}      # what a jacket hides of them can go
+    above = m.without(legs)
+    return joined(above, people.bare([m.without(set(range(len(m.F))) - legs), above])[0]) if legs else m
+
+
+def write(sex, path):
+    faces = Faces(sex)
+    parts = body(sex, faces)
+    outfit, other = (clothes(make, sex, plain) for plain, make in enumerate(OUTFITS[sex]))
+    bones = skeleton()
+    skin, limbs = parts["Skin"], parts["Limbs"]
+    inner = skin.copy()
+    shaded(skin, [parts["Ears"], outfit])
+    shaded(parts["Ears"], [inner])
+    shaded(limbs, [])
+    shaded(outfit, [inner])
+    shaded(other, [inner])
+    person = joined(*parts.values())
+    above = joined(*[m for n, m in parts.items() if n != "Limbs"])
+    bake = {"face": baked(above, np.concatenate([faces.lips(), np.zeros(len(above.P) - len(skin.P))])), "body": baked(limbs), "outfit": baked(outfit)}
+    paint.keep(sex, bake)
+    pictures = paint.first(sex, bake)
+
+    g = File()
+    top = g.node("BaseMesh" + sex.upper(), scale=[{"f": .965, "m": 1}[sex]] * 3)
+    s, at = g.skeleton(bones, top)
+    names = list(bones)
+    every = [*FACES, *SHAPES]
+    g.node("Body", top, skin=s, mesh=g.part("Body", person, ["Face", "Body", "Skin", "Detail", "Teeth", "Mouth"], names, every, {"Face": pictures["face"], "Body": pictures["body"]}))
+    g.node("Eyes", top, skin=s, mesh=g.part("Eyes", eyes(faces.head), ["WhiteLeft", "IrisLeft", "WhiteRight", "IrisRight", "Pupil", "Shine"], names))
+    for kind in HAIR:
+        m = shaded(hairdo(kind, sex, faces), [inner, parts["Ears"]])
+        g.node("Hair" + kind, top, skin=s, mesh=g.part("Hair" + kind, m, ["Hair"], names, list(SHAPES), least=4e-4, turning=False))
+    g.node("Outfit", top, skin=s, mesh=g.part("Outfit", outfit, ["Outfit"], names, list(SHAPES), {"Outfit": pictures["outfit"]}, least=4e-4))
+    g.node("OutfitAlternative", top, skin=s, mesh=g.part("OutfitAlternative", other, [m for m in dict.fromkeys(q[0] for q in other.M)], names, list(SHAPES), least=4e-4))
+    # the hat hangs on the head and isn't skinned, so that its scale and place count; x of its parent goes up
+    m = hat(faces.head)
+    m.P = on_body(m.P)
+    shaded(m, [inner])
+    pivot, head = on_body(np.array([0, .006, .060])), np.array(bones["Head"][1])
+    up, ahead = pivot[2] - head[2], -(pivot[1] - head[1])
+    h = math.sqrt(.5)
+    mount = g.node("HatMount", at["Head"], rotation=[0, 0, -h, h])
+    g.node("Hat", mount, translation=[round(-float(up), 5), 0, round(float(ahead), 5)], rotation=[0, 0, h, h], mesh=g.part("Hat", m, ["Hat", "HatBall"], move=pivot))
+    for n in SHAPES:                                  # where the bones belong when a shape is full
+        nodes, places = {}, {}
+        for joint, parent, place in joints(n, bones):
+            offset = place - (places[parent] if parent else 0)
+            nodes[joint] = g.node(n + joint, nodes[parent] if parent else top, translation=[round(float(x), 5) for x in to_gltf(offset)])
+            places[joint] = place
+    for material in g.json["materials"]:
+        material["name"] = SHOWN_AS.get(material["name"], material["name"])
+    g.save(path)
+    count = lambda m: len(m.triangles()[0])
+    print(f"{sex}: body {count(person)} triangles, outfit {count(outfit)}, other {count(other)}", flush=True)
+
+
 if __name__ == "__main__":
-    from files import write
     wanted = sys.argv[sys.argv.index("--") + 1:] if "--" in sys.argv else []
     for sex in [w for w in wanted if w in BASE] or BASE:
         start = time.time()

@@ -10,6 +10,8 @@ import numpy as np
 HERE = os.path.dirname(os.path.abspath(__file__))
 sys.path.insert(0, HERE)
 from crowd import PEOPLE, name_of  # noqa: E402
+from face import off_body  # noqa: E402
+from files import PLACES  # noqa: E402
 from kit import colour, smooth  # noqa: E402
 from people import ALONG, BACK, FORE, SHOULDER  # noqa: E402
 
@@ -27,7 +29,6 @@ def kept(sex):
 
 
 def part_numbers():
-    from files import PLACES
     return {n: i + 1 for i, n in enumerate(PLACES)}
 
 
@@ -80,7 +81,6 @@ def mixed(img, paint, share):
 
 
 def face(p, b):
-    from files import off_body
     number = part_numbers()
     part, lips = b["part"].astype(int), smooth(.30, .62, b["mask"])
     Q = off_body(b["place"])

@@ -10,6 +10,7 @@ from reader import HERE
 PRODUCT = HERE.parent / "product"
 CONTENT = PRODUCT / "content"
 OFFERED = PRODUCT / "backend" / "product.json"  # what the backend tells learners
+SPOKEN = HERE.parent / "sound" / "spoken.json"  # what each recording says
 FIRST_SCENARIO = 2  # its id. The menu's team grows with those that have the ids 2 to 6
 
 made = {}  # the bytes of each file

@@ -10,12 +10,13 @@ import subprocess
 import sys
 import tempfile
 
-from documents import CONTENT
+import check
+from documents import CONTENT, SPOKEN
 from names import split
 from reader import HERE, LANGUAGES
 
-# What each file says, and old recordings: their words may come back.
-SPOKEN, REPLACED = HERE.parent / "sound" / "spoken.json", HERE.parent / "sound" / "replaced"
+# Old recordings: their words may come back.
+REPLACED = HERE.parent / "sound" / "replaced"
 
 # The languages that ../sound can speak, by their columns.
 SYNTHETIC = {"en": "en", "nb": "no"}
@@ -121,8 +122,6 @@ def speak(new, folder):
 
 
 def main():
-    import check
-
     sections, _ = check.check()
     if check.report_problems():
         sys.exit("Nothing was spoken.")
