@@ -142,25 +142,29 @@ struct View {
 struct State {
     std::function<void()> present;
     std::unique_ptr<SceneDrawer> scene;
-    unsigned version = 0; ///< of the display list that was drawn last
-    bool isLost = true;   ///< nothing on the screen can stay
+    unsigned version = 0;    ///< of the display list that was drawn last
+    bool isLost = true;      ///< nothing on the screen can stay
+    bool isComplete = false; ///< nothing of this picture may come later
+    bool isCalm = false;     ///< see `IsCalm`
+    ScreenArea unsent;       ///< what the window doesn't have yet
+
     std::vector<View> views, viewsBefore;
     std::vector<IntRect> hidden; ///< by canvases, from the cameras of the screen
     CameraTarget below;          ///< what the cameras of the screen see
     SoftView soft;               ///< the same when it is blurred
-    bool isBelowOld = false;     ///< nobody could see it, so it was left out
-    int coveredFrames = 0;
-    double lastStep = 0; ///< when it ended
-    bool hasWaited = false;
-    std::span<const Color32> pixels; ///< what the camera of the screen sees, if this frame has it in memory
-    StillInterface stillInterface;
-    int calmFrames = 0;                         ///< since much of the interface has changed
-    ScreenArea unsent;                          ///< what the window doesn't have yet
-    bool isComplete = false;                    ///< nothing of this picture may come later
-    bool isPictureKept = false, isCalm = false; ///< what `IsCalm` needs, and its answer
     float blur = 0;
+
+    int coveredFrames = 0;   ///< since the interface hides all that the cameras see
+    bool isBelowOld = false; ///< nobody could see it, so it was left out
+    double lastStep = 0;     ///< when it ended
+    bool hasWaited = false;
+
+    StillInterface stillInterface;
+    int calmFrames = 0; ///< since much of the interface has changed
 };
 PerRun<State> state;
+
+ptrdiff_t CountOnScreen(const std::vector<View>& views) { return std::ranges::count_if(views, &View::IsOnScreen); }
 
 void Clear(Color color) {
     glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
@@ -270,76 +274,105 @@ bool PrepareSomeOfWorld() {
     return !state->hasWaited && !CompileProgramsOfCameras() && state->scene->PrepareSome();
 }
 
-/// Those that see something new, such as canvases that look different in these places. Says where it is on the screen.
-ScreenArea DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale, std::span<const Bounds> canvases) {
+/// Why the cameras of the screen have to draw.
+struct ScreenNews {
+    bool isAny = false;
+    bool isOtherView = false; ///< all looks different, not only things and canvases in it
+    ScreenArea canvases;      ///< those that look different
+};
+
+/// Notes for each camera whether it sees something new since the last call, such as canvases that look different in
+/// these places.
+ScreenNews TakeNews(const std::vector<Ref<Camera>>& cameras, bool areAllStale, std::span<const Bounds> canvases) {
     auto &views = state->views, &before = state->viewsBefore;
     views.swap(before);
     views.clear();
-    bool isScreenStale = false, isOtherView = false;
-    ScreenArea onScreen; // of the canvases
+    ScreenNews news;
     for (auto& camera : cameras) {
         View& view = views.emplace_back(ViewOf(*camera));
-        bool changed = state->scene && state->scene->HasChanged(*camera);
+        const bool hasChanged = state->scene && state->scene->HasChanged(*camera);
         const bool isOther =
             areAllStale || std::ranges::none_of(before, [&](auto& known) { return known.Equals(view); });
         ScreenArea seen;
         for (auto& space : canvases) seen.Add(Composition::PixelsIn(*camera, space));
-        view.isStale = changed || isOther || !seen.IsEmpty();
-        if (camera->Target()) continue;
-        for (auto& part : seen.Parts()) onScreen.Add(part);
-        isScreenStale |= view.isStale;
-        isOtherView |= isOther;
+        view.isStale = hasChanged || isOther || !seen.IsEmpty();
+        if (!view.IsOnScreen()) continue;
+        for (auto& part : seen.Parts()) news.canvases.Add(part);
+        news.isAny |= view.isStale;
+        news.isOtherView |= isOther;
     }
     // One that has gone leaves its picture.
-    auto countOnScreen = [](auto& views) { return std::ranges::count_if(views, &View::IsOnScreen); };
-    isOtherView |= countOnScreen(views) != countOnScreen(before);
-    isOtherView |= std::exchange(state->blur, Volume::Blur()) != Volume::Blur();
-    isOtherView |= state->isBelowOld;
+    news.isOtherView |= CountOnScreen(views) != CountOnScreen(before);
+    news.isOtherView |= std::exchange(state->blur, Volume::Blur()) != Volume::Blur();
+    news.isOtherView |= state->isBelowOld;
     auto hidden = UiPainter::Hidden();
-    isScreenStale |= isOtherView || hidden != state->hidden;
+    news.isAny |= news.isOtherView || hidden != state->hidden;
     state->hidden = std::move(hidden);
-    // A menu before its picture needs neither memory nor programs for a world. Once there is one, it is also drawn
-    // while the loading screen covers it, which would else stop when it begins to fade; one thing after the other, so
-    // that it doesn't stop now. For that a picture now and then will do, and whatever covers it has the time.
-    constexpr int betweenPictures = 30;
-    const bool isCovered = UiPainter::Covers(ScreenTarget::Get().Whole());
-    state->coveredFrames = isCovered ? state->coveredFrames + 1 : 0;
-    const bool isLeftOut = isScreenStale && isCovered &&
-                           (!state->scene || state->scene->IsEmpty() || !PrepareSomeOfWorld() ||
-                            state->coveredFrames % betweenPictures != 1);
-    state->isBelowOld = isScreenStale && isLeftOut;
-    isScreenStale &= !isLeftOut;
+    return news;
+}
 
-    const bool isPictureKept = state->scene && !isOtherView && state->blur == 0 && countOnScreen(views) == 1;
-    bool isScreenBegun = false;
-    std::optional<ScreenArea> changes;
+/// Some of what a world needs that the interface covers. True when it is time to draw it all the same.
+///
+/// A menu before its picture needs neither memory nor programs for a world. Once there is one, it is also drawn while
+/// the loading screen covers it, which would else stop when it begins to fade; one thing after the other, so that it
+/// doesn't stop now. For that a picture now and then will do, and whatever covers it has the time.
+bool PrepareBehindCover() {
+    constexpr int betweenPictures = 30;
+    return state->scene && !state->scene->IsEmpty() && PrepareSomeOfWorld() &&
+           state->coveredFrames % betweenPictures == 1;
+}
+
+void PrepareFor(const Camera& camera) {
+    while (CompileProgramsOfCameras()) {
+    }
+    if (state->scene) state->scene->Prepare(camera, state->isComplete);
+}
+
+/// What the cameras of the screen have drawn.
+struct Drawn {
+    ScreenArea area;
+    bool isRestKept = false;         ///< it is a part of a picture that else stays
+    std::span<const Color32> pixels; ///< the whole picture, if this frame has it in memory
+};
+
+/// What lies below the interface. Only what has changed, if the rest can stay.
+Drawn DrawBelow(const std::vector<Ref<Camera>>& cameras, const ScreenNews& news) {
+    const bool isPictureKept =
+        state->scene && !news.isOtherView && state->blur == 0 && CountOnScreen(state->views) == 1;
+    bool isBegun = false;
     for (size_t i = 0; i < cameras.size(); i++) {
         const Camera& camera = *cameras[i];
-        if (camera.Target() ? !views[i].isStale : !isScreenStale) continue;
-        while (CompileProgramsOfCameras()) {
-        }
-        if (state->scene) state->scene->Prepare(camera, state->isComplete);
-        if (camera.Target()) {
-            DrawIntoTexture(camera, views[i]);
-            continue;
-        }
-        if (isPictureKept && (changes = DrawChangesOf(camera, onScreen))) continue;
+        if (camera.Target()) continue;
+        PrepareFor(camera);
+        if (isPictureKept)
+            if (auto changes = DrawChangesOf(camera, news.canvases))
+                return {*changes, true, state->scene->Pixels(camera)};
         state->below.Begin(Screen::Width(), Screen::Height());
-        if (!std::exchange(isScreenBegun, true)) Clear(Color::Black());
-        DrawCamera(camera, views[i]);
+        if (!std::exchange(isBegun, true)) Clear(Color::Black());
+        DrawCamera(camera, state->views[i]);
     }
-    if (isScreenBegun && state->blur > 0) {
-        state->below.CopyTo(state->soft.Begin(Screen::Width(), Screen::Height()), ScreenTarget::Get().Whole());
+    const IntRect whole = ScreenTarget::Get().Whole();
+    if (isBegun && state->blur > 0) {
+        state->below.CopyTo(state->soft.Begin(Screen::Width(), Screen::Height()), whole);
         state->soft.Blur(state->blur);
     }
-    state->isPictureKept = changes.has_value();
-    state->pixels = {};
-    if (changes) {
-        auto onScreen = std::ranges::find_if(cameras, [](auto& camera) { return !camera->Target(); });
-        state->pixels = state->scene->Pixels(**onScreen);
+    Drawn drawn;
+    drawn.area.Add(whole);
+    return drawn;
+}
+
+/// Lets those draw that see something new.
+Drawn DrawCameras(const std::vector<Ref<Camera>>& cameras, bool areAllStale, std::span<const Bounds> canvases) {
+    const ScreenNews news = TakeNews(cameras, areAllStale, canvases);
+    const bool isCovered = UiPainter::Covers(ScreenTarget::Get().Whole());
+    state->coveredFrames = isCovered ? state->coveredFrames + 1 : 0;
+    state->isBelowOld = news.isAny && isCovered && !PrepareBehindCover();
+    for (size_t i = 0; i < cameras.size(); i++) {
+        if (!cameras[i]->Target() || !state->views[i].isStale) continue;
+        PrepareFor(*cameras[i]);
+        DrawIntoTexture(*cameras[i], state->views[i]);
     }
-    if (!changes && isScreenStale) changes.emplace().Add(ScreenTarget::Get().Whole());
-    return changes.value_or(ScreenArea());
+    return news.isAny && !state->isBelowOld ? DrawBelow(cameras, news) : Drawn();
 }
 
 /// What is so small moves well enough in half as many frames: the bubbles in the bar of points, a blinking cursor.
@@ -354,52 +387,26 @@ bool IsSmall(const ScreenArea& area) {
 /// panels move, which would be in vain.
 void KeepInterface(std::span<const IntRect> drawn, const ScreenArea& changed) {
     constexpr int restBefore = 10; // frames
-    if (state->pixels.empty() || state->calmFrames < restBefore) return;
+    if (state->calmFrames < restBefore) return;
     for (auto& part : drawn) {
         auto isWithin = [&](const IntRect& other) { return !Contains({}, Overlap(part, other)); };
         if (std::ranges::none_of(changed.Parts(), isWithin)) state->stillInterface.Keep(part);
     }
 }
 
-/// Of the screen, where it isn't as it was. False when it is.
-bool DrawChanges() {
-    GraphicsContext::Require();
-    Renderer::Prepare();
+/// Puts the screen together where it has changed: the interface over `pixels`, or over what the cameras have drawn.
+/// False when that is nowhere.
+bool Compose(const ScreenArea& changed, const ScreenArea& changedInterface, std::span<const Color32> pixels) {
     auto& screen = ScreenTarget::Get();
-    bool isLost = screen.Fit(Screen::Width(), Screen::Height()) | std::exchange(state->isLost, false);
-    auto [area, inWorld, isEverywhere] = UiPainter::Update();
-    auto interface = area;
-    if (auto& cameras = Camera::All(); !cameras.empty() || !state->views.empty()) {
-        const bool isInterfaceCalm = IsSmall(area) && !isLost;
-        state->calmFrames = isInterfaceCalm ? state->calmFrames + 1 : 0;
-        auto seen = DrawCameras(cameras, isLost || isEverywhere, inWorld);
-        for (auto& part : state->hidden) seen.Remove(part);
-        for (auto& part : seen.Parts()) area.Add(part);
-        state->isCalm = isInterfaceCalm && (state->isPictureKept || seen.IsEmpty());
-        auto shown = UiPainter::Update().screen; // by those who show the textures of cameras
-        for (auto& part : shown.Parts()) {
-            area.Add(part);
-            interface.Add(part);
-        }
-    }
-    if (isLost) {
-        area.Clear();
-        area.Add(screen.Whole());
-        interface = area;
-    }
-    state->stillInterface.Fit(screen.width, screen.height);
-    for (auto& part : interface.Parts()) state->stillInterface.Forget(part);
-    state->version = DisplayList::Version();
-
-    const bool hasCameras = std::ranges::any_of(state->views, &View::IsOnScreen);
+    const bool hasCameras = CountOnScreen(state->views) > 0;
     std::vector<IntRect> parts;
-    for (auto& added : area.Parts())
+    for (auto& added : changed.Parts())
         if (IntRect part = Overlap(added, screen.Whole()); part.width > 0 && part.height > 0) parts.push_back(part);
     for (auto& part : parts) state->unsent.Add(part);
     // All copies first: each waits for whatever has been drawn.
-    auto isMixed = [&](const IntRect& part) { return !state->pixels.empty() && state->stillInterface.Has(part); };
+    auto isMixed = [&](const IntRect& part) { return !pixels.empty() && state->stillInterface.Has(part); };
     const auto mixed = std::ranges::partition(parts, std::not_fn(isMixed));
-    for (auto& part : mixed) screen.Put(state->stillInterface.Over(state->pixels, part), part);
+    for (auto& part : mixed) screen.Put(state->stillInterface.Over(pixels, part), part);
     const bool hasChanged = !parts.empty();
     parts.erase(mixed.begin(), mixed.end());
     if (hasCameras)
@@ -419,8 +426,41 @@ bool DrawChanges() {
         }
         UiPainter::Draw(part);
     }
-    KeepInterface(parts, interface);
+    if (!pixels.empty()) KeepInterface(parts, changedInterface);
     return hasChanged;
+}
+
+/// Of the screen, where it isn't as it was. False when it is.
+bool DrawChanges() {
+    GraphicsContext::Require();
+    Renderer::Prepare();
+    auto& screen = ScreenTarget::Get();
+    bool isLost = screen.Fit(Screen::Width(), Screen::Height()) | std::exchange(state->isLost, false);
+    auto [area, inWorld, isEverywhere] = UiPainter::Update();
+    auto interface = area;
+    Drawn below;
+    if (auto& cameras = Camera::All(); !cameras.empty() || !state->views.empty()) {
+        const bool isInterfaceCalm = IsSmall(area) && !isLost;
+        state->calmFrames = isInterfaceCalm ? state->calmFrames + 1 : 0;
+        below = DrawCameras(cameras, isLost || isEverywhere, inWorld);
+        for (auto& part : state->hidden) below.area.Remove(part);
+        for (auto& part : below.area.Parts()) area.Add(part);
+        state->isCalm = isInterfaceCalm && (below.isRestKept || below.area.IsEmpty());
+        auto shown = UiPainter::Update().screen; // by those who show the textures of cameras
+        for (auto& part : shown.Parts()) {
+            area.Add(part);
+            interface.Add(part);
+        }
+    }
+    if (isLost) {
+        area.Clear();
+        area.Add(screen.Whole());
+        interface = area;
+    }
+    state->stillInterface.Fit(screen.width, screen.height);
+    for (auto& part : interface.Parts()) state->stillInterface.Forget(part);
+    state->version = DisplayList::Version();
+    return Compose(area, interface, below.pixels);
 }
 
 }
