@@ -6,11 +6,6 @@
 
 namespace merivo {
 
-static const char* NameOf(HttpMethod method) {
-    static constexpr const char* names[] = {"CREATE", "GET", "POST", "PUT", "PATCH", "DELETE"};
-    return names[static_cast<int>(method)];
-}
-
 ApiWebRequestFactory::ApiWebRequestFactory(std::string baseUrl, TokenSource apiTokenSource,
                                            TokenSource accessTokenSource, Ref<IWebRequestModifier> modifier)
     : baseUrl(std::move(baseUrl)),
@@ -29,8 +24,9 @@ Ref<HttpRequest> ApiWebRequestFactory::BuildRequest(const Ref<ApiRequestDefiniti
 
     const std::string& own = definition->BaseUrlOverride();
     const std::string url = (IsNullOrWhiteSpace(own) ? baseUrl : own) + definition->GetPopulatedRequestUrl();
-    auto request = New<HttpRequest>(NameOf(definition->GetHttpMethod()), url);
-    const bool hasBody = definition->GetHttpMethod() != HttpMethod::Get;
+    const HttpMethod method = definition->GetHttpMethod();
+    auto request = New<HttpRequest>(ToUpper(Value(method).ToText()), url);
+    const bool hasBody = method != HttpMethod::Get;
     std::string body = hasBody ? definition->GetRequestBody() : "";
     if (!IsNullOrWhiteSpace(body) && Trim(body) != "{}") request->SetUpload(body, definition->ContentTypeHeader());
     if (modifier) {
