@@ -14,22 +14,10 @@
 namespace merivo {
 
 void AddBindingTypes() {
-    Types::Add<ColorValueAnimator>();
-    Types::Add<CommandBinding>();
-    Types::Add<CommandReference>();
-    Types::Add<EngineEventLoggerHelper>();
-    Types::Add<HighlanderDebug>();
-    Types::Add<NumericPropertyValueAnimator>();
-    Types::Add<ObservableTimer>();
-    Types::Add<PlatformDependent>();
-    Types::Add<PromiseTimers>();
-    Types::Add<PropertyBinder>();
-    Types::Add<RichTextLinkHelper>();
-    Types::Add<Storyboard>();
-    Types::Add<StringChangeEventSwitchCaseHandler>();
-    Types::Add<SubmitToCommand>();
-    Types::Add<TimeController>();
-    Types::Add<TweenPresetAsset>();
+    Types::Add<ColorValueAnimator, CommandBinding, CommandReference, NumericPropertyValueAnimator, PropertyBinder,
+               StringChangeEventSwitchCaseHandler, SubmitToCommand, TweenPresetAsset>();
+    Types::Add<EngineEventLoggerHelper, HighlanderDebug, ObservableTimer, PlatformDependent, PromiseTimers,
+               RichTextLinkHelper, Storyboard, TimeController>();
 }
 
 }

@@ -23,32 +23,16 @@ void AddDialogue() {
                                  &Dialogs::Initialize, "Dialog Resources", &Dialogs::GetResources, true});
     Scenes::AfterFirst(&DialogNodeSelectionTracking::AutoInit);
 
-    Types::Add<DialogManager>();
-    Types::Add<DialogueCameraManager>();
-    Types::Add<TimelineCallback>();
-    Types::Add<TimelineDriver>();
+    Types::Add<DialogManager, DialogueCameraManager, TimelineCallback, TimelineDriver>();
 
-    Types::Add<DialogAlternativeSelectionView>();
-    Types::Add<DialogPanel>();
-    Types::Add<DialogReflectionPanel>();
-    Types::Add<DialogSelectionTimer>();
-    Types::Add<FeedbackHandlerPanel>();
-    Types::Add<NPCDialogPanel>();
-    Types::Add<SelectableDialogNodeAlternative>();
+    Types::Add<DialogAlternativeSelectionView, DialogPanel, DialogReflectionPanel, DialogSelectionTimer,
+               FeedbackHandlerPanel, NPCDialogPanel, SelectableDialogNodeAlternative>();
 
     // What dialogues name
-    Types::Add<GameActionSetProperty>();
-    Types::Add<GameActionSetCharacterPortraitText>();
-    Types::Add<TimelineItemCallback>();
-    Types::Add<TimelineItemFadeIn>();
-    Types::Add<TimelineItemFadeOut>();
-    Types::Add<TimelineItemPlayNPCAnimation>();
-    Types::Add<TimelineItemPlayNPCFacialAnimation>();
-    Types::Add<TimelineItemPlayPlayerAnimation>();
-    Types::Add<TimelineItemPlayPlayerFacialAnimation>();
-    Types::Add<TimelineItemSetCameraPreset>();
-    Types::Add<TimelineItemSetLookAt>();
-    Types::Add<TimelineItemSetNPCMood>();
+    Types::Add<GameActionSetProperty, GameActionSetCharacterPortraitText, TimelineItemCallback, TimelineItemFadeIn,
+               TimelineItemFadeOut, TimelineItemPlayNPCAnimation, TimelineItemPlayNPCFacialAnimation,
+               TimelineItemPlayPlayerAnimation, TimelineItemPlayPlayerFacialAnimation, TimelineItemSetCameraPreset,
+               TimelineItemSetLookAt, TimelineItemSetNPCMood>();
 }
 
 }

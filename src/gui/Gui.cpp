@@ -46,50 +46,15 @@
 namespace merivo {
 
 void AddGui() {
-    Types::Add<AnswerLayout>();
-    Types::Add<ApplicationQuitButton>();
-    Types::Add<BackgroundImage>();
-    Types::Add<Border>();
-    Types::Add<BoxShadow>();
-    Types::Add<BulgeRichTextEffect>();
-    Types::Add<CanvasToWorldAnchor>();
-    Types::Add<CircleGraphic>();
-    Types::Add<CircleShadow>();
-    Types::Add<ColorRichTextEffect>();
-    Types::Add<ContentHeight>();
-    Types::Add<Fader>();
-    Types::Add<FullscreenPanel>();
-    Types::Add<FullscreenPanelSlideshow>();
-    Types::Add<GivesWay>();
+    Types::Add<ApplicationQuitButton, CanvasToWorldAnchor, Fader, SpriteCatalog, TabNavigationGroup>();
+    Types::Add<BackgroundImage, Border, BoxShadow, CircleGraphic, CircleShadow, GradientGraphic,
+               MaterialShadowCoordinator, RadialGradient, RadialGradientBeams, RoundedBorder, RoundedImage, Slideshow,
+               TiledImage, TooltipStem, UIGradient>();
     Types::Add<GlidingHeight>();
-    Types::Add<GradientGraphic>();
-    Types::Add<LocalizedUiImage>();
-    Types::Add<LocalizedUIText>();
-    Types::Add<MaterialShadowCoordinator>();
-    Types::Add<MultiStatePanel>();
-    Types::Add<OtherPlace>();
-    Types::Add<PanelHelper>();
-    Types::Add<PanelResizer>();
-    Types::Add<RadialGradient>();
-    Types::Add<RadialGradientBeams>();
-    Types::Add<RichTextRevealEffect>();
-    Types::Add<RoundedBorder>();
-    Types::Add<RoundedImage>();
-    Types::Add<SafePadding>();
-    Types::Add<ScreenFiller>();
-    Types::Add<ScrollByKeys>();
-    Types::Add<ScrollRectEdgeElementFader>();
-    Types::Add<ScrollRectEventHelper>();
-    Types::Add<ScrollRectSnapper>();
-    Types::Add<Slideshow>();
-    Types::Add<SpriteCatalog>();
-    Types::Add<TabNavigationGroup>();
-    Types::Add<TurnsWithLanguage>();
-    Types::Add<TiledImage>();
-    Types::Add<TooltipStem>();
-    Types::Add<TwoStatePanel>();
-    Types::Add<UIGradient>();
-    Types::Add<WaitingSign>();
+    Types::Add<AnswerLayout, FullscreenPanel, FullscreenPanelSlideshow, GivesWay, MultiStatePanel, OtherPlace,
+               PanelHelper, PanelResizer, SafePadding, ScreenFiller, TurnsWithLanguage, TwoStatePanel, WaitingSign>();
+    Types::Add<ContentHeight, ScrollByKeys, ScrollRectEdgeElementFader, ScrollRectEventHelper, ScrollRectSnapper>();
+    Types::Add<BulgeRichTextEffect, ColorRichTextEffect, LocalizedUiImage, LocalizedUIText, RichTextRevealEffect>();
 }
 
 }

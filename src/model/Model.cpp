@@ -46,28 +46,15 @@ void AddModel() {
     };
 
     AddOptionalData();
-    Types::Add<ScenarioFlow>();
-    Types::Add<ScenarioStepVideo>();
-    Types::Add<ScenarioStepMultipleChoice>();
-    Types::Add<ScenarioStepMultipleChoiceBasket>();
-    Types::Add<ScenarioStepMinigameElement>();
-    Types::Add<ScenarioStepMinigameContainer>();
-    Types::Add<ScenarioStepApplication>();
-    Types::Add<ScenarioStepDialog>();
-    Types::Add<ScenarioUnlockRequirement>();
-    Types::Add<ScenarioCategoryUnlockRequirement>();
-    Types::Add<NumberOfScenariosUnlockRequirement>();
-    Types::Add<PercentageOfScenariosUnlockRequirement>();
-    Types::Add<NumberOfStarsUnlockRequirement>();
-    Types::Add<PercentageOfStarsUnlockRequirement>();
-    Types::Add<MoveAnimation>();
-    Types::Add<ScaleAnimation>();
-    Types::Add<RotateAnimation>();
-    Types::Add<OpacityAnimation>();
-    Types::Add<ManualChallengeTrigger>();
-    Types::Add<PerfectDialogueChallengeTrigger>();
-    Types::Add<ScoreCategoryChallengeTrigger>();
-    Types::Add<PerfectMinigameChallengeTrigger>();
+    Types::Add<ManualChallengeTrigger, PerfectDialogueChallengeTrigger, ScoreCategoryChallengeTrigger,
+               PerfectMinigameChallengeTrigger>();
+    Types::Add<ScenarioFlow, ScenarioStepVideo, ScenarioStepMultipleChoice, ScenarioStepMultipleChoiceBasket,
+               ScenarioStepMinigameElement, ScenarioStepMinigameContainer, ScenarioStepApplication,
+               ScenarioStepDialog>();
+    Types::Add<ScenarioUnlockRequirement, ScenarioCategoryUnlockRequirement, NumberOfScenariosUnlockRequirement,
+               PercentageOfScenariosUnlockRequirement, NumberOfStarsUnlockRequirement,
+               PercentageOfStarsUnlockRequirement>();
+    Types::Add<MoveAnimation, ScaleAnimation, RotateAnimation, OpacityAnimation>();
 }
 
 }

@@ -23,70 +23,20 @@ namespace merivo {
 
 /// What documents of behaviour are made of.
 static void AddBehaviour() {
-    Types::Add<AIStateExit>();
-    Types::Add<AIStateExitCondition>();
-    Types::Add<AIStateExitEvent>();
-    Types::Add<AIState>();
-    Types::Add<AIEventState>();
-    Types::Add<AIEventAnd>();
-    Types::Add<AIEventOr>();
-    Types::Add<AIEventCallback>();
-    Types::Add<AIEventHasTag>();
-    Types::Add<AIEventIsMouseOver>();
-    Types::Add<AIEventPlayerCanInteract>();
-    Types::Add<AIEventPlayerInConversation>();
-    Types::Add<AIEventPlayerHasTag>();
-    Types::Add<AIEventProperty>();
-    Types::Add<AIEventCustomEvent>();
-    Types::Add<AIEventTouchTap>();
-    Types::Add<AIEventMouseDown>();
-    Types::Add<AIEventMouseEnter>();
-    Types::Add<AIEventMouseLeave>();
-    Types::Add<AIEventMouseUp>();
-    Types::Add<AIConditionAnd>();
-    Types::Add<AIConditionOr>();
-    Types::Add<AIConditionPlayerCanInteract>();
-    Types::Add<AIConditionPlayerInConversation>();
-    Types::Add<AIConditionDistance>();
-    Types::Add<AIConditionTag>();
-    Types::Add<AIConditionProperty>();
-    Types::Add<AIConditionRandom>();
-    Types::Add<AITaskFireEvent>();
-    Types::Add<AITaskFireGlobalEvent>();
-    Types::Add<AITaskStartEventTimer>();
-    Types::Add<AITaskStopEventTimer>();
-    Types::Add<AITaskCallback>();
-    Types::Add<AITaskSendMessage>();
-    Types::Add<AITaskYield>();
-    Types::Add<AITaskWaitForYield>();
-    Types::Add<AITaskStopOtherStates>();
-    Types::Add<AITaskWait>();
-    Types::Add<AITaskIdle>();
-    Types::Add<AITaskSetAnimatorBool>();
-    Types::Add<AITaskSetAnimatorFloat>();
-    Types::Add<AITaskShowCombatText>();
-    Types::Add<AITaskTODO>();
-    Types::Add<AITaskAddTag>();
-    Types::Add<AITaskRemoveTag>();
-    Types::Add<AITaskSetProperty>();
-    Types::Add<AITaskManipulateProperty>();
-    Types::Add<AITaskModifyMindset>();
-    Types::Add<AITaskModifyScore>();
-    Types::Add<AITaskShowInfo>();
-    Types::Add<AITaskStartDialog>();
-    Types::Add<AITaskEnableDialog>();
-    Types::Add<AITaskDisableDialog>();
-    Types::Add<AITaskChangeMousePointer>();
-    Types::Add<AITaskPushMousePointer>();
-    Types::Add<AITaskPopMousePointer>();
-    Types::Add<AITaskSetCharacterIcon>();
-    Types::Add<AITaskSetActive>();
-    Types::Add<AITaskStartLookAt>();
-    Types::Add<AITaskStopLookAt>();
-    Types::Add<AITaskSetNavigationTarget>();
-    Types::Add<AITaskMoveToTarget>();
-    Types::Add<AITaskEnterQueueAtNode>();
-    Types::Add<AITaskExitQueueFromNode>();
+    Types::Add<AIStateExit, AIStateExitCondition, AIStateExitEvent, AIState, AIEventState>();
+    Types::Add<AIEventAnd, AIEventOr, AIEventCallback, AIEventHasTag, AIEventIsMouseOver, AIEventPlayerCanInteract,
+               AIEventPlayerInConversation, AIEventPlayerHasTag, AIEventProperty, AIEventCustomEvent, AIEventTouchTap,
+               AIEventMouseDown, AIEventMouseEnter, AIEventMouseLeave, AIEventMouseUp>();
+    Types::Add<AIConditionAnd, AIConditionOr, AIConditionPlayerCanInteract, AIConditionPlayerInConversation,
+               AIConditionDistance, AIConditionTag, AIConditionProperty, AIConditionRandom>();
+    Types::Add<AITaskFireEvent, AITaskFireGlobalEvent, AITaskStartEventTimer, AITaskStopEventTimer, AITaskCallback,
+               AITaskSendMessage, AITaskYield, AITaskWaitForYield, AITaskStopOtherStates, AITaskWait, AITaskIdle,
+               AITaskSetAnimatorBool, AITaskSetAnimatorFloat, AITaskShowCombatText, AITaskTODO>();
+    Types::Add<AITaskAddTag, AITaskRemoveTag, AITaskSetProperty, AITaskManipulateProperty, AITaskModifyMindset,
+               AITaskModifyScore, AITaskShowInfo, AITaskStartDialog, AITaskEnableDialog, AITaskDisableDialog,
+               AITaskChangeMousePointer, AITaskPushMousePointer, AITaskPopMousePointer, AITaskSetCharacterIcon,
+               AITaskSetActive, AITaskStartLookAt, AITaskStopLookAt>();
+    Types::Add<AITaskSetNavigationTarget, AITaskMoveToTarget, AITaskEnterQueueAtNode, AITaskExitQueueFromNode>();
 }
 
 void AddNpc() {
@@ -101,24 +51,12 @@ void AddNpc() {
                                  true});
     AddBehaviour();
 
+    Types::Add<CharacterAnimations, CharacterHandsControllerIK, CharacterMeshSetup, Expressions, HeadController,
+               HeldThing, LipSync>();
     Types::Add<AIAgent>();
-    Types::Add<Character>();
-    Types::Add<CharacterAnimations>();
-    Types::Add<CharacterFactory>();
-    Types::Add<CharacterFactorySpawnPoint>();
-    Types::Add<CharacterHandsControllerIK>();
-    Types::Add<CharacterIcons>();
-    Types::Add<CharacterMeshSetup>();
-    Types::Add<Expressions>();
-    Types::Add<HeadController>();
-    Types::Add<HeldThing>();
-    Types::Add<LipSync>();
-    Types::Add<Mindsets>();
-    Types::Add<MindsetView>();
-    Types::Add<NavigationNode>();
-    Types::Add<NPCNavigator>();
-    Types::Add<QueueNavigationNode>();
-    Types::Add<SpawnPoint>();
+    Types::Add<Character, CharacterFactory, CharacterFactorySpawnPoint, CharacterIcons, Mindsets, MindsetView,
+               SpawnPoint>();
+    Types::Add<NavigationNode, NPCNavigator, QueueNavigationNode>();
 }
 
 }

@@ -37,43 +37,17 @@
 namespace merivo {
 
 void AddStartup() {
-    Types::Add<AcceptRejectPanel>();
-    Types::Add<ApplicationInfoViewModel>();
-    Types::Add<ApplicationQuitter>();
-    Types::Add<ApplicationVersionViewModel>();
-    Types::Add<AwaitedServers>();
-    Types::Add<ContactHint>();
-    Types::Add<CountryCodeProgressiveDropdown>();
-    Types::Add<DemoLearnerRow>();
-    Types::Add<DropdownHelper>();
-    Types::Add<LoginCacheStateViewModel>();
-    Types::Add<LoginFlowDownloaderViewModel>();
-    Types::Add<LoginFlowTwoFactorViewModel>();
-    Types::Add<LoginFlowUserPassViewModel>();
-    Types::Add<LoginRegisterUserViewModel>();
-    Types::Add<LoginSchemeSelectionViewModel>();
-    Types::Add<LoginScreenController>();
-    Types::Add<LoginScreenViewModel>();
-    Types::Add<LoginServiceScreen>();
-    Types::Add<LoginStartupViewModel>();
-    Types::Add<LoginViaActiveDirectory>();
-    Types::Add<NotificationViewModel>();
-    Types::Add<OnboardingUserAnonimityViewModel>();
-    Types::Add<OnboardingUserDepartmentAndPosition>();
-    Types::Add<OnboardingUserPrivacy>();
-    Types::Add<OnboardingUsername>();
-    Types::Add<PasswordSelectionViewModel>();
-    Types::Add<PrivacyPolicyViewModel>();
-    Types::Add<ProgressIndicator>();
-    Types::Add<ResetPasswordViewModel>();
-    Types::Add<Rotator>();
-    Types::Add<SelectableCountryCode>();
-    Types::Add<SelectableLoginScheme>();
-    Types::Add<SplashScreen>();
-    Types::Add<StringListChangedEventHandler>();
-    Types::Add<SystemInformationViewModel>();
-    Types::Add<VersionedResourceCache>();
-    Types::Add<WebViewContainer>();
+    Types::Add<ApplicationQuitter, AwaitedServers, NotificationViewModel, SplashScreen>();
+    Types::Add<LoginFlowDownloaderViewModel, VersionedResourceCache>();
+    Types::Add<ContactHint, CountryCodeProgressiveDropdown, DemoLearnerRow, LoginCacheStateViewModel,
+               LoginFlowTwoFactorViewModel, LoginFlowUserPassViewModel, LoginRegisterUserViewModel,
+               LoginSchemeSelectionViewModel, LoginScreenController, LoginScreenViewModel, LoginStartupViewModel,
+               PasswordSelectionViewModel, ResetPasswordViewModel, SelectableCountryCode, SelectableLoginScheme>();
+    Types::Add<OnboardingUserAnonimityViewModel, OnboardingUserDepartmentAndPosition, OnboardingUserPrivacy,
+               OnboardingUsername, PrivacyPolicyViewModel, StringListChangedEventHandler>();
+    Types::Add<LoginServiceScreen, LoginViaActiveDirectory, WebViewContainer>();
+    Types::Add<AcceptRejectPanel, ApplicationInfoViewModel, ApplicationVersionViewModel, DropdownHelper,
+               ProgressIndicator, Rotator, SystemInformationViewModel>();
 }
 
 }

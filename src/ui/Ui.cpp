@@ -28,35 +28,13 @@ namespace merivo {
 
 void AddUi() {
     ui::AddInteractionAnimations();
-    Types::Add<AspectRatioPreserver>();
-    Types::Add<LoadingScreen>();
-    Types::Add<LoadingWidgetSpinner>();
-    Types::Add<PointerReactionApplier>();
-    Types::Add<RegistryDemo>();
-    Types::Add<XuiBindingMessageReceiver>();
-    Types::Add<XuiButton>();
-    Types::Add<XuiButtonCollection>();
-    Types::Add<XuiDialogPanel>();
-    Types::Add<XuiDialogSelectablePool>();
-    Types::Add<XuiMovable>();
-    Types::Add<XuiMovableSlideShow>();
-    Types::Add<XuiNpcDialogPanel>();
-    Types::Add<XuiQuickDecisionTimer>();
-    Types::Add<XuiSelectableButton>();
-    Types::Add<XuiSelectableDialogNode>();
-    Types::Add<XuiSelectedNodePanel>();
-    Types::Add<XuiShowable>();
-    Types::Add<XuiStickyScroll>();
-    Types::Add<XuiStickyScrollItem>();
+    Types::Add<AspectRatioPreserver, LoadingScreen, LoadingWidgetSpinner, PointerReactionApplier, RegistryDemo,
+               XuiBindingMessageReceiver, XuiButton, XuiButtonCollection, XuiDialogPanel, XuiDialogSelectablePool,
+               XuiMovable, XuiMovableSlideShow, XuiNpcDialogPanel, XuiQuickDecisionTimer, XuiSelectableButton,
+               XuiSelectableDialogNode, XuiSelectedNodePanel, XuiShowable, XuiStickyScroll, XuiStickyScrollItem>();
 
-    Types::Add<BlingMaster>();
-    Types::Add<FloatyNotificationHandler>();
-    Types::Add<FloatyTextTester>();
-    Types::Add<ParticleCollectionAsset>();
-    Types::Add<PunchTweenBehaviour>();
-    Types::Add<StreakBonusIcon>();
-    Types::Add<StreakBonusView>();
-    Types::Add<StreakBonusViewManager>();
+    Types::Add<BlingMaster, FloatyNotificationHandler, FloatyTextTester, ParticleCollectionAsset, PunchTweenBehaviour,
+               StreakBonusIcon, StreakBonusView, StreakBonusViewManager>();
 
     ThemeSheet::NameColors(nullptr);
     ResourceProvider::AddReader({"ThemeSheet.HandleThemeReady",
@@ -64,15 +42,8 @@ void AddUi() {
                                  {"Theme", AccessMoment::BeforeLogin, true},
                                  &ThemeSheet::HandleThemeReady});
     StyleAppliers::Add();
-    Types::Add<CssSources>();
-    Types::Add<FrondleElement>();
-    Types::Add<FrondleTextClass>();
-    Types::Add<Frondler>();
-    Types::Add<HierarchyElement>();
-    Types::Add<HierarchyRoot>();
-    Types::Add<PackagedFileCssSource>();
-    Types::Add<StringCssSource>();
-    Types::Add<ThemeCssSource>();
+    Types::Add<CssSources, FrondleElement, FrondleTextClass, Frondler, HierarchyElement, HierarchyRoot,
+               PackagedFileCssSource, StringCssSource, ThemeCssSource>();
 }
 
 }

@@ -19,37 +19,14 @@
 namespace merivo {
 
 void AddWorld() {
-    Types::Add<ClickToWalkPlayerController>();
-    Types::Add<KeyWalkPlayerController>();
-    Types::Add<FirstPersonPlayerController>();
-    Types::Add<KeyEventListener>();
-    Types::Add<NavMeshAgentController>();
-    Types::Add<Player>();
-    Types::Add<PlayerGaze>();
-
-    Types::Add<VirtualCameraContextBehavior>();
-    Types::Add<VirtualCameraManager>();
-
-    Types::Add<AudioClipCatalog>();
-    Types::Add<AudioManager>();
-    Types::Add<ClickSoundBehavior>();
-    Types::Add<FootstepAudio>();
-
+    Types::Add<ClickToWalkPlayerController, KeyWalkPlayerController, FirstPersonPlayerController, KeyEventListener,
+               NavMeshAgentController, Player, PlayerGaze>();
+    Types::Add<VirtualCameraContextBehavior, VirtualCameraManager>();
+    Types::Add<AudioClipCatalog, AudioManager, ClickSoundBehavior, FootstepAudio>();
     Types::Add<SceneController>();
-
-    Types::Add<DragDropTargetUI>();
-    Types::Add<DragEventExposer>();
-    Types::Add<DragEventFilterEvent>();
-    Types::Add<DraggableUIElement>();
-    Types::Add<DropEventExposer>();
-    Types::Add<GraphicBlinkHoverEffect>();
-    Types::Add<HoverCursor>();
-    Types::Add<HoverScaleObject>();
-    Types::Add<HoverTextEffect>();
-    Types::Add<LockedCursorInput>();
-    Types::Add<LockedCursorInputModule>();
-    Types::Add<MouseCursor>();
-    Types::Add<PointerInteractable>();
+    Types::Add<LockedCursorInput, LockedCursorInputModule, MouseCursor>();
+    Types::Add<DragDropTargetUI, DragEventExposer, DragEventFilterEvent, DraggableUIElement, DropEventExposer>();
+    Types::Add<GraphicBlinkHoverEffect, HoverCursor, HoverScaleObject, HoverTextEffect, PointerInteractable>();
 }
 
 }

@@ -10,15 +10,8 @@
 namespace merivo {
 
 void AddGallery() {
-    Types::Add<ComponentsPage>();
-    Types::Add<CountryItem>();
-    Types::Add<CountryList>();
-    Types::Add<GalleryModel>();
-    Types::Add<PageOpener>();
-    Types::Add<PanelsModel>();
-    Types::Add<QuizPage>();
-    Types::Add<ShopPage>();
-    Types::Add<WikiPage>();
+    Types::Add<ComponentsPage, CountryItem, CountryList, GalleryModel, PageOpener, PanelsModel, QuizPage, ShopPage,
+               WikiPage>();
 }
 
 }

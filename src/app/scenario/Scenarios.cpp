@@ -35,62 +35,21 @@ void AddScenarios() {
     AddScenarioNodes();
     AddAssignmentNodes();
 
-    Types::Add<AdvanceNavNode>();
-    Types::Add<CameraEffects>();
-    Types::Add<CameraScenePoint>();
-    Types::Add<ChallengePopupHandler>();
-    Types::Add<ChallengeViewCompacted>();
-    Types::Add<ChallengeViewExpanded>();
-    Types::Add<ChallengeViewIcon>();
-    Types::Add<ChallengeViewManager>();
-    Types::Add<CharacterManager>();
-    Types::Add<DialogCamera>();
-    Types::Add<DialogueElementPlayer>();
-    Types::Add<DialogueFeedbackPanel>();
-    Types::Add<DialogueListener>();
-    Types::Add<DialogueQuickDecisionTimer>();
-    Types::Add<DialogueReflectionPanel>();
-    Types::Add<DialogueSelectionView>();
-    Types::Add<Disorder>();
-    Types::Add<DoorController>();
-    Types::Add<FindTaskManager>();
-    Types::Add<FloorGaze>();
-    Types::Add<HiddenByQuiz>();
-    Types::Add<KeysHint>();
-    Types::Add<MapViewManager>();
-    Types::Add<MinigameGuiButton>();
-    Types::Add<MinigameGuiButtonManager>();
-    Types::Add<MinigameNode>();
-    Types::Add<MinigameSpawnController>();
-    Types::Add<ModuleManager>();
-    Types::Add<NpcClothingEnabler>();
-    Types::Add<NpcDialogFocus>();
-    Types::Add<NpcDialoguePanel>();
-    Types::Add<NpcSpawnController>();
-    Types::Add<Objective>();
-    Types::Add<ObjectivesManager>();
-    Types::Add<ParticleTester>();
-    Types::Add<PerfectDialogueStreakBonusCatcher>();
-    Types::Add<RankingPanel>();
-    Types::Add<RankingSelectionView>();
-    Types::Add<RegisteredSceneObject>();
-    Types::Add<ScenarioSceneObjectEnabler>();
-    Types::Add<ScenePoint>();
-    Types::Add<SceneRegion>();
-    Types::Add<SceneSpawnPoint>();
-    Types::Add<ScoreBar>();
-    Types::Add<ScoreBarBubbleSpawner>();
-    Types::Add<ScoreManager>();
-    Types::Add<ScoreStarDisplay>();
-    Types::Add<ScoreTester>();
-    Types::Add<SoundTester>();
-    Types::Add<StreakDisplay>();
-    Types::Add<TaskNpc>();
-    Types::Add<TaskPin>();
-    Types::Add<TaskPinSettings>();
-    Types::Add<TwoStateObject>();
-    Types::Add<VideoController>();
-    Types::Add<VirtualCharacterManager>();
+    Types::Add<AdvanceNavNode, CharacterManager, NpcClothingEnabler, NpcDialogFocus, TaskNpc,
+               VirtualCharacterManager>();
+    Types::Add<DialogCamera, DialogueFeedbackPanel, DialogueListener, DialogueQuickDecisionTimer,
+               DialogueReflectionPanel, DialogueSelectionView, NpcDialoguePanel>();
+    Types::Add<ChallengePopupHandler, ChallengeViewCompacted, ChallengeViewExpanded, ChallengeViewIcon,
+               ChallengeViewManager, HiddenByQuiz, KeysHint, ScoreBar, ScoreBarBubbleSpawner, ScoreStarDisplay,
+               ScoreTester, StreakDisplay>();
+    Types::Add<ModuleManager, Objective, ObjectivesManager, PerfectDialogueStreakBonusCatcher, ScoreManager>();
+    Types::Add<DialogueElementPlayer, MinigameGuiButton, MinigameGuiButtonManager, RankingPanel,
+               RankingSelectionView>();
+    Types::Add<CameraEffects, CameraScenePoint, DoorController, MapViewManager, ParticleTester, RegisteredSceneObject,
+               ScenarioSceneObjectEnabler, ScenePoint, SceneRegion, SceneSpawnPoint, SoundTester, TwoStateObject,
+               VideoController>();
+    Types::Add<Disorder, FindTaskManager, FloorGaze, MinigameNode, MinigameSpawnController, NpcSpawnController, TaskPin,
+               TaskPinSettings>();
 }
 
 }

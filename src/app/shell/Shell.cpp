@@ -40,60 +40,18 @@ void AddShell() {
     Scenes::AfterFirst(&MerivoData::LoadSettings);
 
     AddClientNodes();
-    Types::Add<AnimatedProgressBar>();
-    Types::Add<AvatarSelector>();
-    Types::Add<AvatarSelectorButton>();
-    Types::Add<Blockout>();
-    Types::Add<ChallengeSummary>();
-    Types::Add<DisclaimerPopper>();
-    Types::Add<CompanySelection>();
-    Types::Add<CurrentLanguageVariable>();
-    Types::Add<GameSettingsPanel>();
-    Types::Add<HyperlinkCatcher>();
-    Types::Add<LanguageButton>();
-    Types::Add<LanguageInitialization>();
-    Types::Add<LanguageOffer>();
-    Types::Add<LanguageSelector>();
-    Types::Add<LanguageSettingsGetter>();
-    Types::Add<LeaderboardEntry>();
-    Types::Add<LeaderboardView>();
-    Types::Add<LeaderboardViewManager>();
-    Types::Add<LocalizedImage>();
-    Types::Add<LocalizedRenderer>();
-    Types::Add<LocalizedSceneObject>();
-    Types::Add<LocalizedTextureProvider>();
-    Types::Add<MainMenu>();
-    Types::Add<MainMenuButton>();
-    Types::Add<MainMenuStoryboard>();
-    Types::Add<MerivoData>();
-    Types::Add<MerivoManager>();
-    Types::Add<SoundSettings>();
-    Types::Add<PlayTimeTracker>();
-    Types::Add<PlayerMenu>();
-    Types::Add<PlayerSettingsPanel>();
-    Types::Add<PopupManager>();
-    Types::Add<PopupPanel>();
-    Types::Add<RegionChange>();
-    Types::Add<SafeAreaScaler>();
-    Types::Add<ScenarioStoryboard>();
-    Types::Add<ScenarioTimeout>();
-    Types::Add<ScenarioView>();
-    Types::Add<ScenarioViewManager>();
-    Types::Add<SlideShowIndicators>();
-    Types::Add<SpriteLayoutFitter>();
-    Types::Add<StarDisplay>();
-    Types::Add<SummaryPanel>();
-    Types::Add<SummaryStoryboard>();
-    Types::Add<SurveyChecker>();
-    Types::Add<SurveyPanel>();
-    Types::Add<Switch>();
-    Types::Add<TeamScreen>();
-    Types::Add<TextBlinkEffect>();
-    Types::Add<TutorialViewManager>();
-    Types::Add<UiHider>();
-    Types::Add<UiManager>();
+    Types::Add<LanguageInitialization, LanguageOffer, MerivoData, MerivoManager, SoundSettings>();
+    Types::Add<Blockout, DisclaimerPopper, CompanySelection, CurrentLanguageVariable, PlayTimeTracker, RegionChange,
+               ScenarioTimeout, SurveyChecker, TeamScreen>();
+    Types::Add<HyperlinkCatcher, LocalizedImage, LocalizedRenderer, LocalizedSceneObject, LocalizedTextureProvider,
+               SafeAreaScaler, SlideShowIndicators, SpriteLayoutFitter, Switch, TextBlinkEffect, UiHider>();
+    Types::Add<AnimatedProgressBar, ChallengeSummary, LeaderboardEntry, LeaderboardView, LeaderboardViewManager,
+               MainMenu, MainMenuButton, MainMenuStoryboard, ScenarioStoryboard, ScenarioView, ScenarioViewManager,
+               StarDisplay, SummaryPanel, SummaryStoryboard>();
+    Types::Add<AvatarSelector, AvatarSelectorButton, LanguageButton, LanguageSelector, LanguageSettingsGetter,
+               PopupManager, PopupPanel, SurveyPanel, TutorialViewManager, UiManager, WikiPanel>();
+    Types::Add<GameSettingsPanel, PlayerMenu, PlayerSettingsPanel>();
     Types::Add<WebViewPanel>();
-    Types::Add<WikiPanel>();
 }
 
 }

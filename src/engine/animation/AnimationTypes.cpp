@@ -6,10 +6,6 @@
 
 namespace merivo {
 
-void AddAnimationTypes() {
-    Types::Add<Animator>();
-    Types::Add<EyesAndHead>();
-    Types::Add<Mouth>();
-}
+void AddAnimationTypes() { Types::Add<Animator, EyesAndHead, Mouth>(); }
 
 }

@@ -8,11 +8,7 @@
 namespace merivo {
 
 void AddAudioTypes() {
-    Types::Add<AudioSource>();
-    Types::Add<DistortionFilter>();
-    Types::Add<HighPassFilter>();
-    Types::Add<LowPassFilter>();
-    Types::Add<VoiceLevel>();
+    Types::Add<AudioSource, DistortionFilter, HighPassFilter, LowPassFilter, VoiceLevel>();
     auto loadClip = [](std::function<std::string()> read) -> Ref<Object> {
         auto clip = New<AudioClip>();
         clip->DecodeWhenNeeded([read = std::move(read)] { return std::make_shared<const std::string>(read()); });

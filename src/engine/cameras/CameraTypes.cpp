@@ -5,10 +5,6 @@
 
 namespace merivo {
 
-void AddCameraTypes() {
-    Types::Add<CameraBrain>();
-    Types::Add<VirtualCamera>();
-    Types::Add<Volume>();
-}
+void AddCameraTypes() { Types::Add<CameraBrain, VirtualCamera, Volume>(); }
 
 }

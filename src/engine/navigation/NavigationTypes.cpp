@@ -6,10 +6,6 @@
 
 namespace merivo {
 
-void AddNavigationTypes() {
-    Types::Add<NavAgent>();
-    Types::Add<NavObstacle>();
-    Types::Add<NavSurface>();
-}
+void AddNavigationTypes() { Types::Add<NavAgent, NavObstacle, NavSurface>(); }
 
 }

@@ -7,13 +7,8 @@
 namespace merivo {
 
 void AddPhysicsTypes() {
-    Types::Add<BoxCollider>();
-    Types::Add<CapsuleCollider>();
-    Types::Add<CharacterController>();
-    Types::Add<MeshCollider>();
-    Types::Add<PhysicsRayCaster>();
-    Types::Add<RigidBody>();
-    Types::Add<SphereCollider>();
+    Types::Add<BoxCollider, CapsuleCollider, CharacterController, MeshCollider, PhysicsRayCaster, RigidBody,
+               SphereCollider>();
 }
 
 }

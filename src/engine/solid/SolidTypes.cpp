@@ -12,14 +12,7 @@
 namespace merivo {
 
 void AddSolidTypes() {
-    Types::Add<MeshRenderer>();
-    Types::Add<SkinnedMesh>();
-    Types::Add<SpriteRenderer>();
-    Types::Add<Light>();
-    Types::Add<AmbientLight>();
-    Types::Add<SolidStage>();
-    Types::Add<ModelClips>();
-    Types::Add<BoxMesh>();
+    Types::Add<MeshRenderer, SkinnedMesh, SpriteRenderer, Light, AmbientLight, SolidStage, ModelClips, BoxMesh>();
     AssetSource::AddLoader(
         {&TypeOf<SceneObject>(), {".glb"}, [](const std::string& file) { return Model::Read(file); }});
     Renderer::SetSceneDrawer(std::make_unique<SolidDrawer>());

@@ -36,45 +36,13 @@
 namespace merivo {
 
 void AddUiTypes() {
-    Types::Add<Button>();
-    Types::Add<Canvas>();
-    Types::Add<CanvasGroup>();
-    Types::Add<CanvasScaler>();
-    Types::Add<ClickRelay>();
-    Types::Add<ColumnLayout>();
-    Types::Add<CornerImage>();
-    Types::Add<DropDown>();
-    Types::Add<EventSystem>();
-    Types::Add<FitAspectRatio>();
-    Types::Add<FitToContent>();
-    Types::Add<FlowLayout>();
-    Types::Add<GridLayout>();
-    Types::Add<Image>();
-    Types::Add<InputField>();
-    Types::Add<InputModule>();
-    Types::Add<KeyCarrier>();
-    Types::Add<KeyFocus>();
-    Types::Add<KeysOnDemand>();
-    Types::Add<LayoutElement>();
-    Types::Add<MainControl>();
-    Types::Add<Mask>();
-    Types::Add<Outline>();
+    Types::Add<ClickRelay, EventSystem, InputModule, KeyCarrier, KeyFocus, KeysOnDemand, MainControl, ReadingOrder,
+               TakesKeys>();
     Types::Add<Particles>();
-    Types::Add<Polyline>();
-    Types::Add<RawImage>();
-    Types::Add<ReadingOrder>();
-    Types::Add<RichTextUi>();
-    Types::Add<RippleButton>();
-    Types::Add<RowLayout>();
-    Types::Add<ScrollBar>();
-    Types::Add<ScrollView>();
-    Types::Add<Shadow>();
-    Types::Add<Slider>();
-    Types::Add<TakesKeys>();
-    Types::Add<Text>();
-    Types::Add<Toggle>();
-    Types::Add<Touchable>();
-    Types::Add<UiRect>();
+    Types::Add<Button, Canvas, CanvasGroup, CanvasScaler, ColumnLayout, CornerImage, DropDown, FitAspectRatio,
+               FitToContent, FlowLayout, GridLayout, Image, InputField, LayoutElement, Mask, Outline, Polyline,
+               RawImage, RichTextUi, RippleButton, RowLayout, ScrollBar, ScrollView, Shadow, Slider, Text, Toggle,
+               Touchable, UiRect>();
 }
 
 }

@@ -107,8 +107,7 @@ private:
 }
 
 void AddPromptNodes() {
-    Types::Add<PromptPanel>();
-    Types::Add<FlowBehavior>();
+    Types::Add<PromptPanel, FlowBehavior>();
     NodeFactory::Add<PromptChoiceNode>("PromptChoice");
     NodeFactory::Add<PromptInfoNode>("PromptInfo");
 }

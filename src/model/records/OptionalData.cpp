@@ -48,12 +48,8 @@ template class OptionalData<LocalizedString>;
 template class OptionalData<ScoringDefinitionReference>;
 
 void AddOptionalData() {
-    Types::Add<OptionalData<std::string>>();
-    Types::Add<OptionalData<bool>>();
-    Types::Add<OptionalData<float>>();
-    Types::Add<OptionalData<ColorReference>>();
-    Types::Add<OptionalData<LocalizedString>>();
-    Types::Add<OptionalData<ScoringDefinitionReference>>();
+    Types::Add<OptionalData<std::string>, OptionalData<bool>, OptionalData<float>, OptionalData<ColorReference>,
+               OptionalData<LocalizedString>, OptionalData<ScoringDefinitionReference>>();
 }
 
 void ResourceData::Describe(TypeBuilder<ResourceData>& type) { type.Field("ResourceId", &ResourceData::resourceId); }

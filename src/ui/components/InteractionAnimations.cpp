@@ -7,17 +7,8 @@
 namespace merivo::ui {
 
 void AddInteractionAnimations() {
-    Types::Add<AudioAnimation>();
-    Types::Add<ColorImageAnimation>();
-    Types::Add<ColorTextAnimation>();
-    Types::Add<FadeAnimation>();
-    Types::Add<GlowAnimation>();
-    Types::Add<InlineAnimation>();
-    Types::Add<InlineShadowAnimation>();
-    Types::Add<OutlineAnimation>();
-    Types::Add<RotateImageAnimation>();
-    Types::Add<ScaleAnimation>();
-    Types::Add<VibrateAnimation>();
+    Types::Add<AudioAnimation, ColorImageAnimation, ColorTextAnimation, FadeAnimation, GlowAnimation, InlineAnimation,
+               InlineShadowAnimation, OutlineAnimation, RotateImageAnimation, ScaleAnimation, VibrateAnimation>();
 }
 
 void ScaleAnimation::Describe(TypeBuilder<ScaleAnimation>& type) {

@@ -145,28 +145,11 @@ void MacroTemplateFlowNode::Describe(TypeBuilder<MacroTemplateFlowNode>& type) {
 }
 
 void AddFlowDocuments() {
-    Types::Add<EventFlowNode>();
-    Types::Add<IoFlowNode>();
-    Types::Add<ExecutionFlowNode>();
-    Types::Add<CustomFlowNode>();
-    Types::Add<EngineMethodFlowNode>();
-    Types::Add<MacroFlowNode>();
-    Types::Add<MacroTemplateFlowNode>();
-    Types::Add<FlowNodeGroup>();
-    Types::Add<FlowVariableGetterNode>();
-    Types::Add<FlowVariableSetterNode>();
-    Types::Add<GameVariableGetterNode>();
-    Types::Add<GameVariableSetterNode>();
-    Types::Add<FlowExecPort>();
-    Types::Add<TemplateExecPort>();
-    Types::Add<FlowOutput>();
-    Types::Add<FlowOutputProxy>();
-    Types::Add<FlowInput>();
-    Types::Add<FlowResourceInput>();
-    Types::Add<FlowInputProxy>();
-    Types::Add<FlowVariable>();
-    Types::Add<FlowLink>();
-    Types::Add<FlowMacroTemplate>();
+    Types::Add<EventFlowNode, IoFlowNode, ExecutionFlowNode, CustomFlowNode, EngineMethodFlowNode, FlowNodeGroup,
+               FlowVariableGetterNode, FlowVariableSetterNode, GameVariableGetterNode, GameVariableSetterNode>();
+    Types::Add<MacroFlowNode, MacroTemplateFlowNode, FlowVariable, FlowLink, FlowMacroTemplate>();
+    Types::Add<FlowExecPort, TemplateExecPort, FlowOutput, FlowOutputProxy, FlowInput, FlowResourceInput,
+               FlowInputProxy>();
     [&]<class... T>(std::tuple<T...>*) {
         Types::Add<FlowInputOf<T>..., FlowInputProxyOf<T>..., FlowVariableOf<T>..., FlowPropertyOf<T>...>();
     }(static_cast<std::tuple<bool, uint8_t, int, float, std::string>*>(nullptr));

@@ -6,8 +6,7 @@
 namespace merivo {
 
 void AddInfoElements() {
-    Types::Add<InfoMinigameElement>();
-    Types::Add<portrait::InfoMinigameElementControl>();
+    Types::Add<InfoMinigameElement, portrait::InfoMinigameElementControl>();
     Types::Add<InfoPanel, SelectableInfoAnswer>();
     PanelsOfAllKinds::Add("info/Panel");
     PanelsOfAllKinds::Add("info/BigPanel");

@@ -7,8 +7,7 @@
 namespace merivo {
 
 void AddRankingElements() {
-    Types::Add<RankingMinigameElement>();
-    Types::Add<portrait::RankingMinigameElementControl>();
+    Types::Add<RankingMinigameElement, portrait::RankingMinigameElementControl>();
     Types::Add<minigames::RankingPanel, minigames::RankingSelectionView, minigames::SelectableRankingAnswer>();
     PanelsOfAllKinds::Add("ranking/Panel");
 }

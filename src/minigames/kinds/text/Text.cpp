@@ -5,9 +5,7 @@
 namespace merivo {
 
 void AddTextElements() {
-    Types::Add<UserInputMinigameElement>();
-    Types::Add<portrait::UserInputMinigameElementControl>();
-    Types::Add<UserInputPanel>();
+    Types::Add<UserInputMinigameElement, portrait::UserInputMinigameElementControl, UserInputPanel>();
 }
 
 }

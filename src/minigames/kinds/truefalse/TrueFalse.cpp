@@ -6,8 +6,7 @@
 namespace merivo {
 
 void AddTrueFalseElements() {
-    Types::Add<TrueFalseMinigameElement>();
-    Types::Add<portrait::TrueFalseMinigameElementControl>();
+    Types::Add<TrueFalseMinigameElement, portrait::TrueFalseMinigameElementControl>();
     Types::Add<TrueFalsePanel, SelectableTrueFalseAnswer>();
     PanelsOfAllKinds::Add("truefalse/Panel");
 }
