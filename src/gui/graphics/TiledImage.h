@@ -23,6 +23,7 @@ public:
     struct Piece {
         float length, start, end;
     };
+    using Image::CalculateSize; // that of layouts
     /// The first tile of a shifted pattern is cut short, which can leave room for one more than `count`.
     static Piece CalculateSize(float imageSize, float imageEdge, float defaultSize, float offsetMod, int& count,
                                float currentPosition, int index);
