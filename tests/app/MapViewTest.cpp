@@ -1,9 +1,11 @@
 #include "ScenarioTest.h"
 
+#include "app/scenario/characters/TaskNpc.h"
 #include "app/scenario/scene/MapViewManager.h"
 #include "app/scenario/tasks/Disorder.h"
 #include "dialogue/DialogContext.h"
 #include "engine/drawing/Camera.h"
+#include "npc/behaviour/tasks/FlowTasks.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/pointer/PointerInteractable.h"
 
@@ -114,6 +116,22 @@ TEST_F(MapViewTest, WhatATapClearsAwayIsSeenFirst) {
     spill->HandleClicked();
     EXPECT_EQ(spill->CurrentState(), TaskState::Finished) << "at once for who stands before it";
     LogsOnly({"Could not find scoring definition"});
+}
+
+TEST_F(MapViewTest, WhoIsGreetedIsSeen) {
+    auto ruth =
+        scene.Load<TaskNpc>(R"({"name": "Ruth", "position": [-4, 0, 3], "components": [{"type": "CapsuleCollider",
+        "center": [0, 0.85, 0], "radius": 0.25, "height": 1.7}, "Character", "AIAgent", "TaskNpc"]})");
+    ruth->SetCurrentState(TaskState::Ready);
+    Open();
+    EventBus::Publish(New<AITaskCallbackEventMessage>("DoGreet", ruth->AiAgent()));
+    Run(1.3);
+    EXPECT_EQ(Shown(), "PlayerCamera");
+    const Vector3 face = Camera::Main()->WorldToViewport({-4, 1.6f, 3});
+    EXPECT_GT(face.z, 0);
+    EXPECT_NEAR(face.x, 0.5f, 0.1f);
+    EXPECT_EQ(ruth->CurrentState(), TaskState::Finished);
+    TakeLog();
 }
 
 TEST_F(MapViewTest, TheMapGivesWayToWhateverElseComes) {

@@ -1,6 +1,7 @@
 #include "app/scenario/characters/TaskNpc.h"
 
 #include "app/scenario/characters/CharacterManager.h"
+#include "app/scenario/scene/MapViewManager.h"
 #include "dialogue/DialogContext.h"
 #include "dialogue/DialogManager.h"
 #include "dialogue/model/Dialogs.h"
@@ -210,22 +211,26 @@ void TaskNpc::LookAtPlayer() {
 }
 
 void TaskNpc::Greet() {
-    if (expressions) expressions->Run("Smile", 1, 1);
-    if (!eyeContactScoreID.empty()) {
-        if (auto definition = ScoringDefinition::TryGet(eyeContactScoreID))
-            EventBus::Publish(definition->CreateEvent(
-                EventLocation::World(character->Head() ? character->Head() : Ref<SceneObject>(&Host()), {})));
-        else Write(DebugLevel::Warning, Message("Could not find scoring definition '" + eyeContactScoreID + "'"));
-    }
     LookAtPlayer();
     navigator->PauseMovement();
     // A flow may have given them a talk, too.
     if (IsNullOrWhiteSpace(dialogName) && !character->DefaultDialog()) state = TaskState::Finished;
+    if (MapViewManager::Exists()) MapViewManager::Instance()->ShowFromNear(Host(), Bind<&TaskNpc::Smile>(this));
+    else Smile();
     Execute::Delayed(2.5, Bind(this, [this] {
                          if (state == TaskState::Playing) return;
                          navigator->UnPauseMovement();
                          navigator->StopLookAt();
                      }));
+}
+
+void TaskNpc::Smile() {
+    if (expressions) expressions->Run("Smile", 1, 1);
+    if (eyeContactScoreID.empty()) return;
+    if (auto definition = ScoringDefinition::TryGet(eyeContactScoreID))
+        EventBus::Publish(definition->CreateEvent(
+            EventLocation::World(character->Head() ? character->Head() : Ref<SceneObject>(&Host()), {})));
+    else Write(DebugLevel::Warning, Message("Could not find scoring definition '" + eyeContactScoreID + "'"));
 }
 
 static std::vector<Ref<AdvanceNavNode>> ShuffledNodes() {

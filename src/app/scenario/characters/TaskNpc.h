@@ -81,6 +81,7 @@ private:
     void HandleDialogEnd(const DialogEvent::End& message);
     void StayForOwnTalk();
     void Greet();
+    void Smile();
     void LookAtPlayer();
     void GoTo(const AdvanceNavNode& node);
     void GoToExit();
