@@ -46,8 +46,8 @@ static bool TellsOfAMissedServer(const std::string& line) {
 /// backend was first asked for its health reads that it can't be reached. The companies of a test mostly have no logo.
 /// Each page of a quiz says that it was found.
 static bool IsEverywhere(const std::string& line) {
-    return line.starts_with("Writing to disk: ") || line.starts_with("found panel for ") ||
-           line.find("missing URL] GET ") != line.npos || line.ends_with("Exception: Endpoint not reachable") ||
+    return line.starts_with("Writing to disk: ") || line.starts_with("found panel for ") || line.ends_with("] GET  ") ||
+           line.ends_with("Exception: Endpoint not reachable") ||
            line.ends_with("not defined in 'versions', attempt load from disk.") ||
            (line.starts_with("Context '") && line.ends_with("' already destroyed.")) ||
            (!Engine::IsPlaying() && line.starts_with("Non-transient singleton destroyed..."));
