@@ -37,19 +37,25 @@ static std::chrono::milliseconds Seconds(const Json& effect, const char* name) {
     return std::chrono::milliseconds(static_cast<int64_t>(effect.value(name, 0.0) * 1000));
 }
 
-static void Compress(Response& response) {
+static std::string Compressed(std::string text) {
     z_stream stream{};
     constexpr int gzip = 16;
     deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, MAX_WBITS + gzip, MAX_MEM_LEVEL, Z_DEFAULT_STRATEGY);
-    std::string packed(deflateBound(&stream, response.body.size()), '\0');
-    stream.next_in = reinterpret_cast<Bytef*>(response.body.data());
-    stream.avail_in = static_cast<uInt>(response.body.size());
+    std::string packed(deflateBound(&stream, text.size()), '\0');
+    stream.next_in = reinterpret_cast<Bytef*>(text.data());
+    stream.avail_in = static_cast<uInt>(text.size());
     stream.next_out = reinterpret_cast<Bytef*>(packed.data());
     stream.avail_out = static_cast<uInt>(packed.size());
     deflate(&stream, Z_FINISH);
     packed.resize(stream.total_out);
     deflateEnd(&stream);
-    response.body = std::move(packed);
+    return packed;
+}
+
+/// In two parts, as tools do it that compress large files on several processors.
+static void Compress(Response& response) {
+    const size_t half = response.body.size() / 2;
+    response.body = Compressed(response.body.substr(0, half)) + Compressed(response.body.substr(half));
 }
 
 static void Encode(Response& response, const std::string& encoding) {

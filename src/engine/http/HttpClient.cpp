@@ -275,13 +275,14 @@ bool Transfer::Unpack(std::string_view data) {
     unpacking->avail_in = static_cast<uInt>(data.size());
     char part[64 << 10];
     do {
+        if (isUnpacked && unpacking->avail_in > 0) inflateReset(unpacking.get()); // it consists of several
         unpacking->next_out = reinterpret_cast<Bytef*>(part);
         unpacking->avail_out = sizeof part;
         const int result = inflate(unpacking.get(), Z_NO_FLUSH);
         isUnpacked = result == Z_STREAM_END;
         if (!isUnpacked && result != Z_OK && result != Z_BUF_ERROR) return Stop("The compressed answer is damaged");
         if (!AddBody({part, sizeof part - unpacking->avail_out})) return false;
-    } while (unpacking->avail_out == 0);
+    } while (unpacking->avail_out == 0 || unpacking->avail_in > 0);
     return true;
 }
 
