@@ -510,25 +510,31 @@ TEST_F(LearnerTest, WhatTwoDevicesHaveCountedAddsUp) {
 /// It can ask a copy of itself that lags behind, or carry out a save for which the app has long stopped waiting.
 TEST_F(LearnerTest, WhatABusyBackendHasConfirmedIsKeptWhenItAnswersWithWhatItHadBefore) {
     const std::string token = server.SignIn("kari"), path = "/api/v1/users/me/prefs/7";
+    auto store = [&](const Json& table) {
+        server.Send("POST", path, Json{{"data", table.dump()}}.dump(),
+                    {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token});
+    };
     auto save = [&](const char* name) {
         User::Variables()->Schedule()->SetInt(name, 1);
         Settled(User::Variables()->Schedule()->Save());
         return Variables(token, "/7");
     };
+    const Json none = Variables(token, "/7");
+    store({{"TimeStamp", "01/02/2024 10:00:00.000"}, {"Names", {"earliest"}}, {"Values", {"1"}}}); // by an older app
     SignIn(token);
+    server.Fail({.method = "GET", .path = path, .times = 1, .body = none.dump()});
     const Json first = save("first");
     save("second");
     server.Fail({.method = "GET", .path = path, .times = 1, .body = first.dump()});
-    EXPECT_EQ(save("third")["names"].size(), 3u);
+    EXPECT_EQ(save("third")["names"].size(), 4u);
 
     StartAgain();
     Json late;
     for (auto name : {"TimeStamp", "Utc", "Saves", "Names", "Values"})
         late[name] = first[std::string(1, static_cast<char>(std::tolower(name[0]))) + (name + 1)];
-    server.Send("POST", path, Json{{"data", late.dump()}}.dump(),
-                {"API-Token: " + server.ApiToken(), "Authorization: Bearer " + token});
+    store(late);
     SignIn(token);
-    EXPECT_EQ(save("fourth")["names"].size(), 4u);
+    EXPECT_EQ(save("fourth")["names"].size(), 5u);
 }
 
 /// At the end of summer time the clock shows each minute of an hour twice.

@@ -344,11 +344,11 @@ Promise<> PersistentDataClient::Fetch() {
 }
 
 /// A busy backend may ask a copy of itself that lags behind, or carry out a save for which the app has long stopped
-/// waiting. Its last save is then one before the last of this device, whose table has all of it, and is saved with the
-/// next change.
+/// waiting. It then has no table yet, or its last save is one before the last of this device, whose table has all of
+/// it, and is saved with the next change.
 bool PersistentDataClient::IsOutdated(const SerializableTagSet& fetched) const {
-    if (table.saves.empty()) return false;
-    if (fetched.saves.empty()) return fetched.timeStamp.empty();
+    if (fetched.timeStamp.empty() && fetched.names.empty()) return true;
+    if (table.saves.empty() || fetched.saves.empty()) return false;
     return std::find(table.saves.begin(), table.saves.end() - 1, fetched.saves.back()) != table.saves.end() - 1;
 }
 
