@@ -306,6 +306,44 @@ TEST_F(ResourceProviderTest, WhatIsMissingWithoutANetworkComesWithIt) {
               "ResourceProvider ~ Resetting AccessMoment:BeforeLogin"});
 }
 
+TEST_F(ResourceProviderTest, WhatWasPublishedTogetherIsReadTogetherWheneverTheManifestComes) {
+    using Texts = std::map<std::string, std::string>;
+    auto publish = [&](const std::string& text) {
+        for (auto name : {"First", "Extra", "Later"}) server.Write("content/" + std::string(name) + ".txt", text);
+    };
+    publish("old");
+    Start();
+    User::Initialize(server.SignIn("kari"));
+    EXPECT_TRUE(Completes(OnLoggedIn));
+
+    auto startWithoutManifest = [&](const std::string& known) {
+        server.Fail({.method = "GET", .path = "*/Versions.xml", .times = 1, .held = true});
+        Start();
+        EXPECT_TRUE(HurryUntil([&] { return read.contains("First"); }, 12));
+        EXPECT_EQ(read["First"], known);
+    };
+    auto receiveManifest = [&] {
+        server.Release();
+        EXPECT_TRUE(RunUntil(&VersionHandler::HasServerVersions));
+    };
+    publish("newer");
+    Promise<> reading;
+    readFirst = [&](auto&) { return reading; };
+    startWithoutManifest("old");
+    receiveManifest();
+    reading.Resolve();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    EXPECT_EQ(read, (Texts{{"First", "newer"}, {"extra", "newer"}}));
+
+    publish("the newest");
+    startWithoutManifest("newer");
+    EXPECT_TRUE(Completes(BeforeLogin));
+    receiveManifest();
+    User::Initialize(server.SignIn("kari"));
+    EXPECT_TRUE(Completes(OnLoggedIn));
+    EXPECT_EQ(read, (Texts{{"First", "the newest"}, {"extra", "the newest"}, {"Later", "the newest"}}));
+}
+
 TEST_F(ResourceProviderTest, ASilentServerKeepsNobodyWaitingWhoHasAllDocuments) {
     server.Write("content/First.txt", "1");
     server.Write("content/Later.txt", "3");

@@ -233,6 +233,18 @@ Promise<> AskWhatThereIs(AccessMoment moment) {
     return IsOnDevice(moment) ? Soon(VersionHandler::Refresh()) : VersionHandler::Refresh();
 }
 
+/// The server's manifest has come since the documents were asked for: late, or with the network.
+bool IsBehind(AccessMoment moment) { return !Get(moment).hadServer && VersionHandler::HasServerVersions(); }
+
+Promise<> DeliverNew(AccessMoment moment) {
+    const bool isNew = Get(moment).edition != VersionHandler::Edition();
+    if (!isNew || Get(moment).state != AccessMomentState::Completed) return Promise<>::Resolved();
+    Console::Log("AccessMomentHandler ~ " + NameOf(moment) + " has new content.");
+    return DeliverAll(moment)
+        .Catch([](const std::exception_ptr& failure) { Console::Exception(failure); })
+        .Then(&Localizer::RefreshLocalizedElements);
+}
+
 void Begin(AccessMoment moment) {
     Console::Log("AccessMomentHandler ~ " + NameOf(moment) + " resolving.");
     SetState(moment, AccessMomentState::Resolving);
@@ -242,10 +254,14 @@ void Begin(AccessMoment moment) {
     }
     auto isCurrent = [moment, round = Get(moment).round] { return Get(moment).round == round; };
     AskWhatThereIs(moment)
+        .Then([=] { // new scenarios come with new texts
+            return moment == AccessMoment::OnLoggedIn ? DeliverNew(AccessMoment::BeforeLogin) : Promise<>::Resolved();
+        })
         .Then([=] { return isCurrent() ? DeliverAll(moment) : Promise<>::Resolved(); })
         .Then(
             [=] {
                 if (!isCurrent()) return;
+                if (IsBehind(moment)) return Begin(moment); // some may be old, and some new
                 Console::Log("AccessMomentHandler ~ " + NameOf(moment) + " completed.");
                 Get(moment).hasFailed = false;
                 SetState(moment, AccessMomentState::Completed);
@@ -261,8 +277,7 @@ void Begin(AccessMoment moment) {
 
 /// What failed for want of a server is tried again as soon as there is one.
 void RetryAfterReconnection(AccessMoment moment) {
-    if (Get(moment).state != AccessMomentState::Failed || Get(moment).hadServer || !VersionHandler::HasServerVersions())
-        return;
+    if (Get(moment).state != AccessMomentState::Failed || !IsBehind(moment)) return;
     ResourceProvider::ResetMoment(moment);
     Get(moment).isRetried = false; // the server has just been asked
 }
@@ -286,13 +301,6 @@ Routine BeginMoments() {
         }
         co_await Wait::NextFrame();
     }
-}
-
-Promise<> DeliverNew(AccessMoment moment) {
-    const bool isNew = Get(moment).edition != VersionHandler::Edition();
-    if (!isNew || Get(moment).state != AccessMomentState::Completed) return Promise<>::Resolved();
-    Console::Log("AccessMomentHandler ~ " + NameOf(moment) + " has new content.");
-    return DeliverAll(moment).Catch([](const std::exception_ptr& failure) { Console::Exception(failure); });
 }
 
 Promise<> When(AccessMoment moment, AccessMomentState wanted) {
@@ -366,7 +374,6 @@ Promise<> ResourceProvider::BringNew() {
         return Promise<>::Resolved();
     return Soon(VersionHandler::FetchServerVersions())
         .Then([] { return DeliverNew(AccessMoment::BeforeLogin); })
-        .Then([] { Localizer::RefreshLocalizedElements(); })
         .Then([] { return DeliverNew(AccessMoment::OnLoggedIn); });
 }
 
