@@ -6,6 +6,7 @@
 #include "dialogue/DialogContext.h"
 #include "engine/drawing/Camera.h"
 #include "npc/behaviour/tasks/FlowTasks.h"
+#include "npc/navigation/NPCNavigator.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/pointer/PointerInteractable.h"
 
@@ -100,7 +101,7 @@ TEST_F(MapViewTest, WhatATapClearsAwayIsSeenFirst) {
         spill->Spawn();
         Open();
         spill->HandleClicked();
-        Run(1.3);
+        Run(0.8);
         EXPECT_EQ(Shown(), "PlayerCamera");
         EXPECT_EQ(spill->CurrentState(), TaskState::Ready);
         const Vector3 seen = Camera::Main()->WorldToViewport(place);
@@ -125,11 +126,12 @@ TEST_F(MapViewTest, WhoIsGreetedIsSeen) {
     ruth->SetCurrentState(TaskState::Ready);
     Open();
     EventBus::Publish(New<AITaskCallbackEventMessage>("DoGreet", ruth->AiAgent()));
-    Run(1.3);
+    Run(0.8);
     EXPECT_EQ(Shown(), "PlayerCamera");
     const Vector3 face = Camera::Main()->WorldToViewport({-4, 1.6f, 3});
     EXPECT_GT(face.z, 0);
     EXPECT_NEAR(face.x, 0.5f, 0.1f);
+    EXPECT_EQ(ruth->NpcNavigator()->LooksAt()->Name(), "PlayerCamera") << "and not up at the ceiling";
     EXPECT_EQ(ruth->CurrentState(), TaskState::Finished);
     TakeLog();
 }

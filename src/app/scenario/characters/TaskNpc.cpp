@@ -211,12 +211,12 @@ void TaskNpc::LookAtPlayer() {
 }
 
 void TaskNpc::Greet() {
-    LookAtPlayer();
+    if (MapViewManager::Exists()) MapViewManager::Instance()->ShowFromNear(Host(), Bind<&TaskNpc::Smile>(this));
+    else Smile();
+    navigator->LookAtPlayer(true); // who comes from the map may stand behind them
     navigator->PauseMovement();
     // A flow may have given them a talk, too.
     if (IsNullOrWhiteSpace(dialogName) && !character->DefaultDialog()) state = TaskState::Finished;
-    if (MapViewManager::Exists()) MapViewManager::Instance()->ShowFromNear(Host(), Bind<&TaskNpc::Smile>(this));
-    else Smile();
     Execute::Delayed(2.5, Bind(this, [this] {
                          if (state == TaskState::Playing) return;
                          navigator->UnPauseMovement();

@@ -40,7 +40,7 @@ void MapViewManager::OnDestroyed() {
 void MapViewManager::OnAwake() {
     EventBus::Subscribe<ModuleEvent::Ended>(Bind<&MapViewManager::Close>(this));
     EventBus::Subscribe<ModuleEvent::Reset>(Bind<&MapViewManager::ResetManager>(this));
-    EventBus::Subscribe<DialogEvent::Start>(Bind<&MapViewManager::HandleDialogStart>(this));
+    EventBus::Subscribe<DialogEvent::Start>(Bind<&MapViewManager::CloseAtOnce>(this));
 }
 
 bool MapViewManager::HasMap() const {
@@ -83,9 +83,8 @@ void MapViewManager::ResetManager() {
     mapSystemEnabled = false;
 }
 
-void MapViewManager::HandleDialogStart() {
+void MapViewManager::CloseAtOnce() {
     if (!inMapView) return;
-    // People look into the learner's eyes, not up at the ceiling.
     auto brain = CameraBrain::For(currentMapView);
     Close();
     if (brain) brain->Cut();
@@ -122,10 +121,10 @@ void MapViewManager::MovePlayer(Vector2 pointer) {
 
 void MapViewManager::ShowFromNear(const SceneObject& thing, Action<> then) {
     if (!inMapView) return then();
-    constexpr double ToSee = 0.5;
+    constexpr double ToSee = 1;
     LookAt(thing);
-    Close();
-    Execute::Delayed(transitionDuration + ToSee, std::move(then));
+    CloseAtOnce();
+    Execute::Delayed(ToSee, std::move(then));
 }
 
 void MapViewManager::LookAt(const SceneObject& thing) {

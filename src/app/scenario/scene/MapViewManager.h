@@ -40,8 +40,9 @@ private:
     void EnableFromScene(bool enabled) { EnableMapViewSystem(enabled); }
     /// Only while the player may move, and in scenes with a camera for it.
     bool HasMap() const;
-    void HandleDialogStart();
     void Close();
+    /// Before people look into the learner's eyes: else they would look up at the ceiling.
+    void CloseAtOnce();
     void StartTransition();
     void ReadPointer();
     void MovePlayer(Vector2 pointer);
