@@ -75,7 +75,7 @@ Window::Window(const std::string& title, int width, int height) : handles(std::m
     // On a laptop the buttons at the lower end would lie below the screen. What is shaped like a phone stays so.
     constexpr int titleBar = 40;
     SDL_Rect room;
-    if (SDL_GetDisplayUsableBounds(0, &room) == 0 && height > room.h) {
+    if (SDL_GetDisplayUsableBounds(0, &room) == 0 && height > room.h - titleBar) {
         width = width * (room.h - titleBar) / height;
         height = room.h - titleBar;
     }
