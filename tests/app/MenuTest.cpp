@@ -16,6 +16,7 @@
 #include "binding/scene/Storyboard.h"
 #include "engine/drawing/Screen.h"
 #include "engine/files/Files.h"
+#include "engine/particles/Particles.h"
 #include "engine/resources/Resources.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
@@ -549,6 +550,10 @@ TEST_F(MenuTest, TheTeamGrowsWithEachScenarioThatIsCertifiedForTheFirstTime) {
     Look();
     Tap(card + "/Words/Scenarios");
     EXPECT_TRUE(IsShown("Menu/Area/MainMenu/Scenarios"));
+    Run(2.6);
+    EXPECT_TRUE(std::ranges::none_of(Scenes::FindAllActive<Particles>(), [](auto& burst) {
+        return burst->Count() > 0;
+    })) << "the celebration follows who has left it";
     EXPECT_EQ(certify("intro", false), "closed") << "once more is no news";
     EXPECT_EQ(certify("fish", true), "xx---");
     EXPECT_EQ(certify("rush", true), "xxx--") << "a link led there while the team was shown";

@@ -123,6 +123,7 @@ void TeamScreen::Celebrate(int level) {
         AudioManager::Instance()->PlayClipByName("orchestralWin");
         BlingExtensions::BlingMe(blip->Host(), "HappySmiley");
         Execute::Delayed(2.5, Bind(this, [this] {
+                             if (!teamScreen->IsShown()) return; // the next scenario may have begun
                              AudioManager::Instance()->PlayClipByName("RocketPop");
                              BlingExtensions::BlingMe(newTeamPhoto->Host(), "RocketPop");
                          }));
