@@ -14,11 +14,12 @@ namespace merivo {
 
 namespace {
 
-/// A floor with its map, whose upper edge is the learner's right.
+/// A floor with its map, whose upper edge is the learner's right, and a street to the left of it.
 struct MapViewTest : ScenarioTest {
     MapViewTest() {
         DestroyNow(&player->Host());
-        scene.Load(R"({"name": "Shop", "components": ["SceneRegion", "NavSurface"], "children": [
+        scene.Load(R"({"name": "Shop", "components": ["SceneRegion", {
+            "type": "NavSurface", "floors": [[[-22, 0, -2], [-22, 0, 2], [-14, 0, 2], [-14, 0, -2]]]}], "children": [
             {"name": "Floor", "tag": "Floor", "layer": 8, "position": [0, -0.5, 0], "components": [
                 {"type": "BoxCollider", "size": [30, 1, 30]}]},
             {"name": "Shelf", "position": [5, 1, 0], "components": [{"type": "BoxCollider", "size": [2, 2, 2]}]},
@@ -120,19 +121,23 @@ TEST_F(MapViewTest, WhatATapClearsAwayIsSeenFirst) {
 }
 
 TEST_F(MapViewTest, WhoIsGreetedIsSeen) {
-    auto ruth =
-        scene.Load<TaskNpc>(R"({"name": "Ruth", "position": [-4, 0, 3], "components": [{"type": "CapsuleCollider",
-        "center": [0, 0.85, 0], "radius": 0.25, "height": 1.7}, "Character", "AIAgent", "TaskNpc"]})");
-    ruth->SetCurrentState(TaskState::Ready);
-    Open();
-    EventBus::Publish(New<AITaskCallbackEventMessage>("DoGreet", ruth->AiAgent()));
-    Run(0.8);
-    EXPECT_EQ(Shown(), "PlayerCamera");
-    const Vector3 face = Camera::Main()->WorldToViewport({-4, 1.6f, 3});
-    EXPECT_GT(face.z, 0);
-    EXPECT_NEAR(face.x, 0.5f, 0.1f);
-    EXPECT_EQ(ruth->NpcNavigator()->LooksAt()->Name(), "PlayerCamera") << "and not up at the ceiling";
-    EXPECT_EQ(ruth->CurrentState(), TaskState::Finished);
+    for (Vector3 place : {Vector3{-4, 0, 3}, Vector3{-19, 0, 0}}) {
+        auto ruth = scene.Load<TaskNpc>(R"({"name": "Ruth", "components": [{"type": "CapsuleCollider",
+            "center": [0, 0.85, 0], "radius": 0.25, "height": 1.7}, "Character", "AIAgent", "TaskNpc"]})");
+        ruth->Host().SetPosition(place);
+        ruth->SetCurrentState(TaskState::Ready);
+        Open();
+        EventBus::Publish(New<AITaskCallbackEventMessage>("DoGreet", ruth->AiAgent()));
+        Run(0.8);
+        EXPECT_EQ(Shown(), "PlayerCamera");
+        const Vector3 face = Camera::Main()->WorldToViewport(place + Vector3{0, 1.6f, 0});
+        EXPECT_GT(face.z, 0);
+        EXPECT_NEAR(face.x, 0.5f, 0.1f);
+        EXPECT_EQ(ruth->NpcNavigator()->LooksAt()->Name(), "PlayerCamera") << "and not up at the ceiling";
+        EXPECT_GT(player->Host().Position().x, -15) << "learners stay in the shop";
+        Run(0.5);
+        EXPECT_EQ(ruth->CurrentState(), TaskState::Finished);
+    }
     TakeLog();
 }
 

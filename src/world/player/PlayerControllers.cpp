@@ -195,6 +195,11 @@ void ClickToWalkPlayerController::WalkToClick() {
         gaze->FindViewFrom(navigation->Agent()->Destination());
 }
 
+bool ClickToWalkPlayerController::CouldLeadTo(Vector3 place) {
+    const LayerMask floor = LayerMask::Named(ClickableToWalkAreaLayerName);
+    return Physics::RayCast({place + Vector3{0, 1, 0}, {0, -1, 0}}, 2, floor).has_value();
+}
+
 void KeyWalkPlayerController::Describe(TypeBuilder<KeyWalkPlayerController>& type) {
     type.Field("fpsVirtualCamera", &KeyWalkPlayerController::fpsVirtualCamera)
         .Field("walkingSpeed", &KeyWalkPlayerController::walkingSpeed)
@@ -209,15 +214,6 @@ static Vector2 ReadWish() {
     return {held(Key::D) - held(Key::A), held(Key::W) - held(Key::S)};
 }
 
-/// Keys lead where a click could: there is nothing to do out of the door, and the way back is hard to see.
-static bool LeavesFloor(Vector3 from, Vector3 to) {
-    const LayerMask floor = LayerMask::Named(ClickToWalkPlayerController::ClickableToWalkAreaLayerName);
-    auto isThere = [&](Vector3 place) {
-        return Physics::RayCast({place + Vector3{0, 1, 0}, {0, -1, 0}}, 2, floor).has_value();
-    };
-    return isThere(from) && !isThere(to);
-}
-
 void KeyWalkPlayerController::Update() {
     if (!Player::Exists() || !Player::Instance()->CanMove() || !IsSeenThrough(fpsVirtualCamera)) return;
     const Vector2 wish = ReadWish();
@@ -229,7 +225,8 @@ void KeyWalkPlayerController::Update() {
     else Host().SetRotation(Quaternion::Euler({0, turn, 0}) * Host().Rotation());
     constexpr float arm = 0.7f;
     const Vector3 way = Host().Forward() * wish.y, here = Host().Position();
-    if (wish.y != 0 && !LeavesFloor(here, here + way.Normalized() * arm))
+    auto isOnFloor = &ClickToWalkPlayerController::CouldLeadTo;
+    if (wish.y != 0 && (isOnFloor(here + way.Normalized() * arm) || !isOnFloor(here)))
         legs->Agent()->SetVelocity(way * walkingSpeed);
 }
 

@@ -64,6 +64,9 @@ public:
     static constexpr const char* ClickableToWalkAreaLayerName = "ClickableToWalkArea";
     enum class MouseButton { LeftClick, RightClick, MiddleClick };
 
+    /// Out of the door there is nothing to do, and the way back is hard to see.
+    static bool CouldLeadTo(Vector3 place);
+
 protected:
     void Created() override;
     void Update() override;

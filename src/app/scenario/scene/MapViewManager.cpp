@@ -13,6 +13,7 @@
 #include "foundation/events/EventBus.h"
 #include "foundation/execution/Execute.h"
 #include "world/player/Player.h"
+#include "world/player/PlayerControllers.h"
 #include "world/player/PlayerGaze.h"
 
 namespace merivo {
@@ -138,7 +139,10 @@ void MapViewManager::LookAt(const SceneObject& thing) {
     const float distance = Distance(before, thing.Position());
     if (distance > Far || distance < BelowPicture || !isSeenFrom(before)) {
         auto& player = Player::Instance();
-        auto place = PlayerExtensions::FindPlaceAround(player, thing.Position(), {Near}, isSeenFrom);
+        // Customers can still be on the street.
+        auto place = PlayerExtensions::FindPlaceAround(player, thing.Position(), {Near}, [&](Vector3 each) {
+            return ClickToWalkPlayerController::CouldLeadTo(each) && isSeenFrom(each);
+        });
         if (place) PlayerExtensions::Teleport(player, *place);
     }
     PlayerExtensions::Face(Player::Instance(), thing.Position());
