@@ -60,6 +60,21 @@ static void Check(bool succeeded, const char* wanted) {
         throw NotSupportedException(std::string("There is no ") + wanted + " to show the app: " + SDL_GetError());
 }
 
+/// With its title, in the middle of what the system's panels leave free.
+static SDL_Rect PlaceFor(int width, int height) {
+    constexpr int titleBar = 40;
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0)
+        return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height};
+    // On a laptop the buttons at the lower end would lie below the screen. What is shaped like a phone stays so.
+    const int most = room.h - titleBar;
+    if (height > most) {
+        width = width * most / height;
+        height = most;
+    }
+    return {room.x + (room.w - width) / 2, room.y + (most - height) / 2, width, height};
+}
+
 Window::Window(const std::string& title, int width, int height) : handles(std::make_unique<Handles>()) {
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");    // EGL on every platform
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1"); // and without a look at what came before it
@@ -72,17 +87,11 @@ Window::Window(const std::string& title, int width, int height) : handles(std::m
     std::string_view driver = SDL_GetCurrentVideoDriver();
     if ((driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER"))
         throw NotSupportedException("There is no screen to show the app.");
-    // On a laptop the buttons at the lower end would lie below the screen. What is shaped like a phone stays so.
-    constexpr int titleBar = 40;
-    SDL_Rect room;
-    if (SDL_GetDisplayUsableBounds(0, &room) == 0 && height > room.h - titleBar) {
-        width = width * (room.h - titleBar) / height;
-        height = room.h - titleBar;
-    }
+    const SDL_Rect place = PlaceFor(width, height);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    handles->window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+    handles->window = SDL_CreateWindow(title.c_str(), place.x, place.y, place.w, place.h,
                                        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     Check(handles->window, "window");
     handles->context = SDL_GL_CreateContext(handles->window);
