@@ -344,6 +344,21 @@ TEST_F(ResourceProviderTest, WhatWasPublishedTogetherIsReadTogetherWheneverTheMa
     EXPECT_EQ(read, (Texts{{"First", "the newest"}, {"extra", "the newest"}, {"Later", "the newest"}}));
 }
 
+/// As after a first start that was broken off.
+TEST_F(ResourceProviderTest, WhoLacksADocumentWaitsForTheManifestHoweverLongItTakes) {
+    for (auto name : {"First", "Extra"}) server.Write("content/" + std::string(name) + ".txt", "here");
+    Start();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    Files::Delete(VersionHandler::GetLocalDataPath("First.txt"));
+    server.Fail({.method = "GET", .path = "*/Versions.xml", .held = true});
+    Start();
+    HurryUntil([] { return false; }, 12);
+    server.Release();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    EXPECT_EQ(read["First"], "here");
+    LogsOnly({"Resource First not embedded, attempting to download."});
+}
+
 TEST_F(ResourceProviderTest, ASilentServerKeepsNobodyWaitingWhoHasAllDocuments) {
     server.Write("content/First.txt", "1");
     server.Write("content/Later.txt", "3");

@@ -211,13 +211,6 @@ Promise<> DeliverAll(AccessMoment moment) {
     return Promises::All(all);
 }
 
-bool IsOnDevice(AccessMoment moment) {
-    return std::ranges::all_of(DeliveriesOf(moment), [](auto& delivery) {
-        auto& document = delivery->dependency;
-        return document.isOptional || VersionHandler::FindFile(document.resourceName, App::State::Language());
-    });
-}
-
 /// For who can do without the answer.
 Promise<> Soon(const Promise<>& asked) {
     constexpr double patience = 2;
@@ -230,7 +223,7 @@ Promise<> AskWhatThereIs(AccessMoment moment) {
     if (std::exchange(Get(moment).isRetried, false)) return VersionHandler::Refresh();
     const bool isKnown = moment != AccessMoment::OnLoggedIn || VersionHandler::HasServerVersions();
     if (isKnown || User::OfflineUser::IsInUse()) return Promise<>::Resolved();
-    return IsOnDevice(moment) ? Soon(VersionHandler::Refresh()) : VersionHandler::Refresh();
+    return ResourceProvider::IsOnDevice(moment) ? Soon(VersionHandler::Refresh()) : VersionHandler::Refresh();
 }
 
 /// The server's manifest has come since the documents were asked for: late, or with the network.
@@ -375,6 +368,13 @@ Promise<> ResourceProvider::BringNew() {
     return Soon(VersionHandler::FetchServerVersions())
         .Then([] { return DeliverNew(AccessMoment::BeforeLogin); })
         .Then([] { return DeliverNew(AccessMoment::OnLoggedIn); });
+}
+
+bool ResourceProvider::IsOnDevice(AccessMoment moment) {
+    return std::ranges::all_of(DeliveriesOf(moment), [](auto& delivery) {
+        auto& document = delivery->dependency;
+        return document.isOptional || VersionHandler::FindFile(document.resourceName, App::State::Language());
+    });
 }
 
 int ResourceProvider::CountDependencies(AccessMoment moment) {

@@ -50,6 +50,8 @@ public:
     /// published since they were. Resolved also when that fails, and soon when the server doesn't answer.
     static Promise<> BringNew();
 
+    /// Whether the moment could do without the server.
+    static bool IsOnDevice(AccessMoment moment);
     static int CountDependencies(AccessMoment moment);
     static int CountPendingDependencies(AccessMoment moment);
     static IEngineEvent<ResourceDependency>& DependencyResolved();

@@ -27,7 +27,8 @@ namespace {
 
 /// Until the server is asked for its manifest again.
 constexpr double RetryDelay = 5;
-/// How long a device that has content waits for the manifest. Where the network is weak, it can take minutes to come.
+/// How long a device that has all for the sign-in waits for the manifest. Where the network is weak, it can take
+/// minutes to come.
 constexpr double Patience = 10;
 
 struct VersionStore {
@@ -161,8 +162,9 @@ Routine VersionHandler::LoadVersions() {
     const bool hasLocal = !store->local.IsEmpty();
     co_await Wait::Until(&ServiceMonitor::HasCheckedContentServiceAvailability);
     if (ServiceMonitor::IsContentServiceAvailable() && !store->ignoresServer) {
-        const Wait answer = Wait::Until([asked = Refresh(), hasLocal, start = Clock::RealTime()] {
-            return !asked.IsPending() || (hasLocal && Clock::RealTime() - start > Patience);
+        const bool canDoWithout = hasLocal && ResourceProvider::IsOnDevice(AccessMoment::BeforeLogin);
+        const Wait answer = Wait::Until([asked = Refresh(), canDoWithout, start = Clock::RealTime()] {
+            return !asked.IsPending() || (canDoWithout && Clock::RealTime() - start > Patience);
         });
         co_await answer;
     } else if (hasLocal) {
