@@ -29,10 +29,10 @@ protected:
     void NotifyPropertyChanged(std::string propertyName, Value value);
     void NotifyPropertyChangedValue(Value value, std::string propertyName);
 
+    void Destroyed() override;
     virtual void OnDestroyed() {}
 
 private:
-    void Destroyed() override;
     void DetachAll();
 
     DebugLevel debugFilter = DebugLevel::Info;

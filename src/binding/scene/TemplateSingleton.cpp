@@ -36,7 +36,7 @@ void TemplateSingletonBase::Created() {
 void TemplateSingletonBase::Destroyed() {
     auto& registered = Registered();
     if (registered == this) registered = nullptr;
-    OnDestroyed();
+    BaseClass::Destroyed();
 }
 
 }
