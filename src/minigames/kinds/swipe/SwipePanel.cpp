@@ -1,6 +1,5 @@
 #include "minigames/kinds/swipe/SwipePanel.h"
 
-#include "minigames/portrait/answers/AnswerLook.h"
 #include "ui/components/GraphicTweens.h"
 
 namespace merivo {
@@ -41,11 +40,7 @@ void SwipeMinigamePanel::OnPopulate(const Ref<SwipeMinigameElement>& element) {
     questionMediaElementView->PopulateWith(question);
     leftTarget->PopulateWith(element->left.hint);
     rightTarget->PopulateWith(element->right.hint);
-    for (auto& target : {leftTarget, rightTarget}) {
-        target->SetView(swipeSelectionView);
-        // Who goes on quickly has just been shown a card of the last round.
-        if (auto look = target->GetComponent<portrait::AnswerLook>()) look->Reset();
-    }
+    for (auto& target : {leftTarget, rightTarget}) target->Begin(swipeSelectionView);
     swipeSelectionView->Populate(
         element->GetRandomizedAnswers(), {},
         [](SelectableSwipeMinigameAnswer& card, auto& answer) { card.SetMedia(answer->alternative); });

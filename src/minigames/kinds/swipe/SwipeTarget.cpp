@@ -18,6 +18,12 @@ void SwipeMinigameTarget::Describe(TypeBuilder<SwipeMinigameTarget>& type) {
         .Refers(&SwipeMinigameTarget::gradient);
 }
 
+void SwipeMinigameTarget::Begin(const Ref<SwipeMinigameSelectionView>& newView) {
+    view = newView;
+    // Who goes on quickly has just been shown a card of the last round.
+    if (auto look = GetComponent<portrait::AnswerLook>()) look->Reset();
+}
+
 void SwipeMinigameTarget::Update() {
     if (!hovered || !view || !view->swipeMinigamePanel) return;
     auto& panel = *view->swipeMinigamePanel;

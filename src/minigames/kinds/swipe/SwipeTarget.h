@@ -15,6 +15,8 @@ class SwipeMinigameTarget final : public MediaElementView, public IPointerEnter,
     static void Describe(TypeBuilder<SwipeMinigameTarget>& type);
 
 public:
+    /// A new round of cards, which are those of this view.
+    void Begin(const Ref<SwipeMinigameSelectionView>& newView);
     /// Shows where to click before the start.
     void FlashCrosshairs();
     void StopCrosshairs();
@@ -28,8 +30,6 @@ public:
     void ShowRedGradient();
     /// This card belonged here, and nobody brought it. Its side shows it, since the next one is on its way by then.
     void ShowMissed(const merivo::MediaElement& card);
-
-    void SetView(const Ref<SwipeMinigameSelectionView>& value) { view = value; }
 
     void OnPointerEnter(PointerData&) override { SetHovered(true); }
     void OnPointerExit(PointerData&) override { SetHovered(false); }
