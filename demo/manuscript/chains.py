@@ -3,9 +3,9 @@ import math
 
 from goals import Goals
 from names import split
-from offers import Offer, lets_time_pass
+from offers import QUICK, Offer, lets_time_pass
 from presence import STROLLING, Person, Stay
-from reader import guess, problems, wrong
+from reader import doubts, guess, problems, wrong
 from steps import SEARCHED, SEEN, metres, uncovering
 from values import Values
 
@@ -24,7 +24,6 @@ class Moment:
         self.view, self.is_held, self.is_over = None, False, False
 
     def after(self, step):
-        self.numbers.add(step.row["step"])
         if step.node == "SwitchCamera":
             self.view = step.values.get("Camera")
         if step.node == "SetPlayerMovement":
@@ -34,13 +33,13 @@ class Moment:
         self.cover = uncovering(step) or (None if step.node == self.cover else self.cover)
         self.is_over = step.node == "EndOfFlow"
 
-    def bring(self, step, outputs, names):
+    def bring(self, step, outputs, flow):
         """Who comes with this step, or what it starts."""
-        called = next(iter(step.values.values()), "")
-        who = names["role"].get(called)
+        called = flow.macros.called(step.node, step.values)
+        who = flow.names["role"].get(f"role-{called}")
         for port in outputs:
             if port.meaning == "spawner" or who:
-                self.people[called.removeprefix("role-")] = who["name"] if who else None
+                self.people[called] = who["name"] if who else None
         comes = who and any(port.meaning == "person" for port in outputs)
         if not comes and step.node != "TeleportPlayer":
             self.places = {}
@@ -53,7 +52,6 @@ class Moment:
 # When a step can't come, and what is said about it.
 RULES = (
     (lambda now, step: now.is_over, "nothing happens after EndOfFlow."),
-    (lambda now, step: step.row["step"] in now.numbers, "there is a step {step.row[step]} already."),
     (lambda now, step: now.cover and step.node in SEEN, "the screen is still covered. “{now.cover}” must come before this step."),
     (
         lambda now, step: now.view not in (None, "PlayerCamera") and step.node in SEARCHED,
@@ -72,22 +70,27 @@ def check(flow):
     if "start" not in ids:
         return wrong(flow.scenario, None, "the flow is missing: a heading “### Chain start” with a table of steps." + guess("start", ids))
     known = len(problems)
-    for rule in (
-        each_chain_begins,
-        the_scenario_is_seen_and_ends,
-        each_step_comes_at_its_moment,
-        time_passes_before_a_chain_begins_anew,
-        each_way_leads_to_the_end,
-        the_screen_is_uncovered,
-        what_is_waited_for_comes,
-        what_was_cleared_comes_back_later,
-        who_talks_is_there,
-        each_task_can_be_done,
-        each_talk_is_played,
+    for rules in (
+        (the_scenario_is_seen_and_ends,),
+        (each_step_comes_at_its_moment,),
+        (
+            each_chain_begins,
+            time_passes_before_a_chain_begins_anew,
+            each_way_leads_to_the_end,
+            the_screen_is_uncovered,
+            what_is_waited_for_comes,
+            what_was_cleared_comes_back_later,
+            who_talks_is_there,
+            each_task_can_be_done,
+            each_talk_is_played,
+        ),
+        (learners_have_had_what_waits,),
     ):
-        rule(flow)
-    if len(problems) == known:  # else much would be missed only because of these
-        learners_have_had_what_waits(flow)
+        for rule in rules:
+            rule(flow)
+        if len(problems) > known:
+            return None  # what comes next would miss much only because of these
+    return None
 
 
 def each_chain_begins(flow):
@@ -108,17 +111,21 @@ def the_scenario_is_seen_and_ends(flow):
 
 def each_step_comes_at_its_moment(flow):
     now, begun, values = Moment(None, {}), {}, Values(flow)
-    for step in flow.steps:
+    for step, done in flow.written.items():
         id = step.chain["id"]
         if step.row is step.chain["rows"][0]:
             now = Moment(id, begun.get(id, now.people))
-        for is_broken, said in RULES:
-            if is_broken(now, step):
-                step.wrong(said.format(now=now, step=step))
-        now.bring(step, values.check(step, now.people), flow.names)
-        now.after(step)
-        if step.begins:
-            begun[step.begins] = dict(now.people)
+        if step.row["step"] in now.numbers:
+            step.wrong(f"there is a step {step.row['step']} already.")
+        now.numbers.add(step.row["step"])
+        now.bring(step, values.check(step, now.people), flow)
+        for each in done:
+            for is_broken, said in RULES:
+                if is_broken(now, each):
+                    each.wrong(said.format(now=now))
+            now.after(each)
+            if each.begins:
+                begun[each.begins] = dict(now.people)
 
 
 def time_passes_before_a_chain_begins_anew(flow):
@@ -199,7 +206,7 @@ def waiting(step, flow, goals):
     begun = [each for each in before if each.brings and each.talk == talk]
     offers = goals.talks(step, begun)
     since = [each for each in before if step.follows(each) and offers and all(each.follows(offer) for offer in offers)]
-    if earlier := next((each for each in since if lets_time_pass(each, goals)), None):
+    if earlier := next((each for each in since if lets_time_pass(each, goals, QUICK)), None):
         step.wrong(f"learners can have {talk} earlier, while step {earlier.row['step']} waits, and this one would wait for ever. {IN_ANY_ORDER}")
     elif offers:
         if not flow.fewest(step, begun) and step.chain["id"] not in flow.repeated:
@@ -241,8 +248,13 @@ def learners_have_had_what_waits(flow):
         for place in Offer(step, flow, goals).missed():
             missed.setdefault(place, []).append(step)
     for (onward, end), asking in missed.items():
-        if not goals.lets_choose(onward, asking):
+        waiting = [step for step in flow.until(end) if step.node == "OnObjectiveCompleted"]
+        found = next(filter(None, (goals.counting_too_few(step, asking) for step in waiting)), None)
+        if not found:
             onward.wrong(passing_by(onward, end, asking, flow, goals))
+        elif (goal := found[0]).values.get("CompletionCount") == "1":  # as it is copied from somewhere else
+            text = f"one of {found[1]} talks is enough for “{goal.values.get('Identifier')}”. Who should have all needs CompletionCount={found[1]}."
+            wrong(goal.chain, goal.row, text, doubts)
 
 
 def passing_by(onward, end, asking, flow, goals):
@@ -253,10 +265,6 @@ def passing_by(onward, end, asking, flow, goals):
     said = f"{happens} before the learner can " + (f"have {' and '.join(talks)}." if talks else f"reach “{goal}”.")
     if onward is not end:
         said = f"learners can go on here without {' or '.join(talks) or f'“{goal}”'}, and then {happens}."
-    if talks and (few := goals.counting_too_few(onward, asking)):
-        counted, count = few
-        name = counted.values.get("Identifier")
-        return f"{said} By then, {count} talks count for “{name}”: write CompletionCount={count} where it is added (AddObjective)."
     if len(talks) > 1 or talks and onward.awaits:  # they can come in any order
         goal = goals.open_to(asking, onward)
         if not goal:
@@ -272,7 +280,7 @@ def in_the_way(flow, task):
         return None  # it lies higher, or nowhere
     for step in flow.steps:
         place, who = flow.at(step), flow.person(step.who)
-        if place and step.node == "Staff" and who not in moving and math.dist(place, metres(*split(task["at"])[:2])) < 0.5:
+        if place and step.values.get("AI") == "kernel-staff" and who not in moving and math.dist(place, metres(*split(task["at"])[:2])) < 0.5:
             return who
     return None
 

@@ -189,8 +189,7 @@ class Graph:
                 if is_shared
                 else output(output_id, each.name, each.type)
             )
-            called = next(iter(values.values()), "")  # a spawner by what it brings, somebody by their role
-            self.people[called.replace("role-", "")] = output_id
+            self.people[self.macros.called(node, values)] = output_id
             if each.meaning == "person":
                 self.people[""] = output_id
         for side, list_name in (("in", "entries"), ("out", "exits")):
@@ -278,7 +277,7 @@ def publish(sections):
     shared, _ = nodes.variables(sections, "")
     index = []
     for file, scenario in scenarios.items():
-        chains = [s for s in sections if s["kind"] == "chain" and s["file"] == file]
+        chains = nodes.as_begun([s for s in sections if s["kind"] == "chain" and s["file"] == file])
         name = scenario["id"].title()
         made = flow(scenario, chains, nodes.Macros(sections, file), [r for home, r in variables if home == file], shared)
         keep(CONTENT / "Flows" / f"{name}.json", text(made) + "\n")

@@ -4,7 +4,7 @@ import re
 
 import nodes
 from names import split
-from offers import lets_time_pass
+from offers import QUICK, lets_time_pass
 from reader import LANGUAGES
 
 LETTERS = 60  # of what is to be done, in two or three lines
@@ -59,7 +59,7 @@ class Goals:
 
     def cleared(self, name, listens):
         """How many tasks count towards a goal."""
-        return 0 if listens else sum(task["task"] == name for _, task in self.flow.tasks)
+        return 0 if listens else sum(task["task"] == name and bool(task["at"]) for _, task in self.flow.tasks)
 
     def asks(self, step):
         """Whether a step brings a quiz, perhaps within a talk."""
@@ -103,6 +103,8 @@ class Goals:
                 )
             if count > there:
                 goal.wrong(f"this goal counts to {count}, but there are only {there} of “{name}” below “## Tasks”.")
+        elif not listens and name in [task["task"] for _, task in self.flow.tasks]:
+            goal.wrong(f"greetings (“{name}”) count towards no goal. Leave this one out.")
         elif not listens and name not in self.names["role"]:
             goal.wrong(f"nothing counts towards this goal: there is no task “{name}”, and it listens neither for dialogues nor for minigames.")
         elif listens == {"ListenForMinigames"} and not self.asking(goal, self.flow.steps):
@@ -115,7 +117,7 @@ class Goals:
     def free_before(self, goal, brought):
         """A step at which learners walk about when what these steps have brought is there already, and the goal that counts it isn't."""
         leads = self.flow.leads
-        walking = [each for each in self.flow.steps if leads(each, goal) and lets_time_pass(each, self)]
+        walking = [each for each in self.flow.steps if leads(each, goal) and lets_time_pass(each, self, QUICK)]
         return next((each for each in walking if any(leads(step, each) for step in brought)), None)
 
     def waited(self, step, before):
@@ -147,30 +149,37 @@ class Goals:
     def is_held(self, step, offer):
         if step.talk == offer.talk and (step.plays or step.awaits):
             return True
-        before, is_first = self.flow.until(step), step.node == "OnObjectiveIncremented"
+        before, needed = self.flow.until(step), None
         if step.awaits:
             awaited = [each for each in self.flow.steps if each.brings and each.talk == step.talk]
-        elif is_first or step.node == "OnObjectiveCompleted":
+        elif step.node in ("OnObjectiveCompleted", "OnObjectiveIncremented"):
             awaited = self.waited(step, before)
+            if step.node == "OnObjectiveIncremented":
+                needed = 1 + sum(each.node == step.node and each.values == step.values for each in self.flow.before(step))
         else:
             return False
         return bool(awaited) and all(
             each.node == "AddObjective"
-            and self.counts_all(each, before, offer, is_first)
+            and self.counts_all(each, before, offer, needed)
             or any(self.needs(sure, offer) for sure in self.flow.before(each))
             for each in awaited
         )
 
-    def counts_all(self, goal, steps, offer, is_first=False):
-        """Whether it takes all the talks of these steps to reach a goal, or already to get on with it, as far as that can be told."""
+    def counts_all(self, goal, steps, offer, needed=None):
+        """Whether it takes all the talks of these steps to reach a goal, or already to get so far with it (`needed`), as far as that can be
+        told. When it counts quizzes, it takes those of this talk."""
         _, listens, count = described(goal)
+        needed = min(needed or count or 1, count or 1)
+        if listens == {"ListenForMinigames"}:
+            asking = self.asking(goal, steps)
+            return offer in asking and sum(self.elements(step) for step in asking if step is not offer) < needed
         counted, most = self.talks(goal, steps), self.most(goal, steps)
         if "ListenForDialogues" not in listens or offer not in counted:
             return False
         if len(listens) > 1 or not count or most is None:
             return True
         repeated = len(counted) - len({step.talk for step in counted})
-        return most - repeated <= (1 if is_first else count)
+        return most - repeated <= needed
 
     def is_open(self, goal, last):
         """Whether a way leads from a goal to another step, on which nothing tells that it was reached."""
@@ -195,11 +204,6 @@ class Goals:
                 return goal, self.most(goal, steps)
         return None
 
-    def lets_choose(self, step, offers):
-        """Whether the author has written how many of these talks are enough."""
-        few = self.counting_too_few(step, offers)
-        return few is not None and (described(few[0])[2] or 0) > 1
-
     def is_idle(self, step):
         """Whether the goals that a step waits for were reached before."""
         waited = self.waited(step, self.flow.until(step))
@@ -211,13 +215,9 @@ class Goals:
         waited = self.waited(step, before)
         if not waited and self.waited(step, flow.steps):
             step.wrong(f"the objective “{awaited}” is added only after this step, so this one waits for ever.")
-        if step.node == "OnObjectiveIncremented":
-            if self.is_idle(step):
-                step.wrong(f"“{awaited}” is reached by then, so this one waits for ever. It must come before that.")
-            return
         if self.is_idle(step) and any(waits_for(each, awaited) and self.flow.leads(each, step) for each in before):
             step.wrong(f"“{awaited}” is reached by then, so that nothing waits here. Which goal is meant?")
-        for goal in waited:
+        for goal in waited if step.node == "OnObjectiveCompleted" else ():
             name, listens, count = described(goal)
             if self.cleared(name, listens):
                 if not any(each.values.get("TaskIdentifier") == name for each in before):

@@ -58,8 +58,10 @@ class Names:
             if s["kind"] in ("dialogue", "container", "element", "article", "challenge", "scenario"):
                 self.add(s["kind"], s["id"], s)
             for r in s["rows"]:
-                if r["_kind"] in ("score", "place", "role", "mood", "sound", "camera", "view", "behaviour", "key", "thing", "variable"):
+                if r["_kind"] in ("score", "place", "role", "mood", "sound", "camera", "view", "behaviour", "key", "thing"):
                     self.add(r["_kind"], r[r["_kind"]], s, r)
+                if r["_kind"] == "variable":
+                    self.add("variable", r["variable"], s, r, home=s["file"])
                 if r["_kind"] == "role":
                     self.add("person", r["name"], s, r)
                 if s["kind"] == "scenario" and r.get("part") == "name":
@@ -92,13 +94,14 @@ class Names:
     def __getitem__(self, kind):
         return self.known.get(kind, {})
 
-    def add(self, kind, name, section, row=None):
-        first = self.known.setdefault(kind, {})
+    def add(self, kind, name, section, row=None, home=""):
+        """`home` is the file that has names of its own."""
+        first = self.known.setdefault(kind + home, {})
         if name in first:
-            where = self.where[kind, name]
+            where = self.where[kind + home, name]
             return wrong(section, row, f"there is {'an' if kind[0] in 'ae' else 'a'} {kind} “{name}” already: {where}.")
         first[name] = row or section
-        self.where[kind, name] = f"{section['file']}:{row['_line'] if row else section['line']}"
+        self.where[kind + home, name] = f"{section['file']}:{row['_line'] if row else section['line']}"
 
     def thing(self, name):
         """“Ken.Kettle”, also for “Ken” alone when it is the first of his things; none when there is no such thing."""

@@ -75,6 +75,7 @@ FORMS = {
     "color": (r"#[0-9A-Fa-f]{6}", "a color such as #1D2B3E"),
 }
 LIVE = ("person", "spawner")  # they come out of an earlier step, which `@` names
+BROUGHT = ("role", "task", "container", "category")  # by whose name it calls them
 
 # What two values can be asked or made: by their type, the node and the type of what comes out.
 SIGNS = {"+": "Plus", "-": "Minus", "*": "MultipliedBy", "/": "DividedBy"}
@@ -151,6 +152,16 @@ def variables(sections, file):
     return [{r["variable"]: type_of(r["value"]) for home, r in rows if belongs(home)} for belongs in (lambda f: f not in scenarios, file.__eq__)]
 
 
+def as_begun(chains):
+    """As they stand, but none before all those that begin it: who is there then is known from them."""
+    found, left, begun = [], list(chains), {"start", "tick"}
+    while left:
+        found.append(next((chain for chain in left if chain["id"] in begun), left[0]))
+        left.remove(found[-1])
+        begun |= {values_of(row).get(RAISES[row["node"]]) for row in found[-1]["rows"] if row["node"] in RAISES}
+    return found
+
+
 class Macros:
     """Steps with a name of their own. What `$Place` stands for in them must be said where they are used; who came last in them
     is the one whom they bring."""
@@ -179,11 +190,25 @@ class Macros:
             self.found[name] = list(inputs.values()), outputs
         return self.found.get(name)
 
-    def inside(self, node, outer=()):
-        """What happens in a step: the nodes that a macro is made of, also within others, or the step's own."""
+    def done_by(self, node, values, outer=()):
+        """What a step does, as [(node, values)]: a macro all that it is made of, also within others, with the values that these get there."""
         if node not in self.sections or node in outer:
-            return {node}
-        return {each for row in self.sections[node]["rows"] for each in self.inside(row["node"], (*outer, node))}
+            return [(node, values)]
+        found, last = [], None
+        for row in self.sections[node]["rows"]:
+            given = {name: (values.get(text[1:]) or text) if text[0] == "$" else text for name, text in values_of(row).items() if text}
+            given = {name: last if last and text == "@" else text for name, text in given.items()}
+            found += self.done_by(row["node"], given, (*outer, node))
+            last = next((f"@{text[5:]}" for text in given.values() if text.startswith("role-")), last)
+        return found
+
+    def called(self, node, values):
+        """What `@` calls that which comes out of a step: somebody by their role, a spawner by what it brings."""
+        for each, given in reversed(self.done_by(node, values)):
+            inputs, outputs = self.of(each) or ([], [])
+            if name := next((given.get(port.name) for port in inputs if outputs and port.meaning in BROUGHT), None):
+                return name.removeprefix("role-")
+        return ""
 
     def of(self, node):
         """([inputs], [outputs]) of any step; none when there is no such."""

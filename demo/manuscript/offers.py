@@ -1,13 +1,17 @@
 """Checks that learners don't pass by what waits for them."""
 import re
 
+import nodes
 from steps import uncovering
 
+QUICK, ENOUGH = 5, 20  # seconds in which some can have had a talk, and in which all had time for it
 
-def lets_time_pass(step, goals):
+
+def lets_time_pass(step, goals, least=ENOUGH):
     """So that learners can find somebody and talk with them."""
     if step.node == "Wait":
-        return not re.fullmatch(r"1?\d(\.\d+)?", step.values.get("Seconds") or "0")
+        seconds = step.values.get("Seconds") or "0"
+        return not goals.flow.is_covered(step) and not (re.fullmatch(nodes.FORMS["seconds"][0], seconds) and float(seconds) < least)
     return step.lets_learners_walk and not ("Identifier" in step.values and goals.is_idle(step))
 
 

@@ -31,9 +31,9 @@ class Order:
         return found
 
 
-def given_by_flow(sections):
+def given_by_flow(flow):
     """The tags that people get from steps, as `given_in` has those of talks."""
-    return {("tag", (nodes.values_of(r).get("Tag") or "").lower()) for s in sections for r in s["rows"] if r.get("node") == "AddTagToCharacter"}
+    return {("tag", (step.values.get("Tag") or "").lower()) for step in flow.steps if step.node == "AddTagToCharacter"}
 
 
 def ways_to_talks(flow):

@@ -1,15 +1,16 @@
 """Checks that people are there when they talk."""
+import itertools
 import re
 from typing import NamedTuple
 
 import nodes
 from names import split
+from steps import WALL
 from talks import Talk
 
 STROLLING = {"kernel-stroller", "kernel-visitor"}  # who walks on at once, wherever they come from
 LEAVING = STROLLING | {"kernel-guest", "kernel-queue"}  # who is on the way out once they had a talk
-WALL = -5.6  # x between shop and street
-WAY_OUT = 15  # seconds, in which guests leave the shop
+WAY_OUT = 30  # seconds, in which guests leave the shop, also past a learner who stands in their way
 
 
 class Stay(NamedTuple):
@@ -51,6 +52,10 @@ class Person:
     def moves(self, step):
         return self.is_meant(step) and step.node in ("WalkCharacter", "TeleportCharacter")
 
+    def comes_in(self, later):
+        """Before learners can look for who still stands on the street."""
+        return any(map(self.moves, self.flow.behind(itertools.takewhile(lambda step: not step.lets_learners_walk, later))))
+
     def is_outside(self, step):
         """Whether a step puts somebody on the street, who doesn't come in alone."""
         return (self.flow.at(step) or (0, 0))[0] < WALL and step.values.get("AI") not in STROLLING
@@ -63,7 +68,7 @@ class Person:
         for i, step in enumerate(steps):
             if self.comes(step):
                 self.check_coming(step, stay)
-            if self.takes_part(step):
+            if self.takes_part(step) and not (step.offers and stay.state == "outside" and self.comes_in(steps[i + 1 :])):
                 self.check(step, stay)
             stay = self.after(step, stay)
             if not step.begins:
@@ -124,6 +129,8 @@ class Person:
     def check(self, step, stay):
         """Who is leaving can only talk at once."""
         is_there = stay.state in ("there", "perhaps") or stay.state == "leaving" and step.plays
+        if stay.state == "outside" and self.flow.learners_go_out:
+            return
         if is_there or self.comes(step) or self.is_meant(step) and stay.state == "away":
             return  # that nobody is there by this name has been said
         missed = f"isn't there for {step.talk}" if self.is_meant(step) else f"would speak unseen in {step.talk}"

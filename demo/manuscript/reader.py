@@ -92,6 +92,7 @@ BELONGS = {
 }
 
 problems = []
+doubts = []  # the same of what can be published
 
 
 def files():
@@ -111,7 +112,7 @@ def misnamed():
     return [f for f in found if f.suffix != ".md" and not f.name.startswith(".")]
 
 
-def wrong(section, place, text):
+def wrong(section, place, text, problems=problems):
     """`place` is a row, or the name of a fact; without one the heading is meant. One cell too many makes nonsense of all others,
     so that of such a row nothing else is said."""
     is_row = isinstance(place, dict)
@@ -285,6 +286,8 @@ class Reader:
         row.setdefault(kind, "")
         row.update({short: typeset(row[short], short) for short in TEXT if short in row})
         row.update({c: re.sub(r"(?<!\S)–(?=[\d.])", MINUS, row[c]) for c in self.columns if c not in TEXT and c in row})  # as text programs write it
+        if "values" in row:
+            row["values"] = re.sub(r"(^|;)( *\w+) *= *", r"\1\2=", row["values"])
         row["_unwritten"] = [short for short in TEXT if short in row and not row[short] and any(row.get(other) for other in TEXT)]
         row.update({short: next(row[other] for other in TEXT if row.get(other)) for short in row["_unwritten"]})  # until somebody writes them
         row["_broken"] = self.is_broken

@@ -7,6 +7,7 @@ import xml.etree.ElementTree as xml
 
 from documents import CONTENT, add, keep, write
 from names import ASSETS, MODELS, model
+from nodes import Macros, values_of
 from reader import HERE
 from things import belongings, loose
 
@@ -95,9 +96,8 @@ def task(row, goals):
     return placed(row["task"], *row["at"].split(), components=components, children=things)
 
 
-def scene(rows, things):
+def scene(rows, things, goals):
     written = re.sub(r"^\s*//.*", "", (HERE / "shop.json").read_text(encoding="utf-8"), flags=re.M)
-    goals = {r["values"].split(";")[0].removeprefix("Identifier=") for r in rows if r.get("node") == "AddObjective"}
     tasks = dict(name="Tasks", children=[task(r, goals) for r in rows if r["_kind"] == "task" and r["at"]])
     # What lies about leaves when a scenario ends, and nothing of it is heard then: not even a jar that broke.
     lying = dict(name="Things", components=["ScenarioSceneObjectEnabler"], children=[loose(r, placed) for r in things if r["at"]])
@@ -162,7 +162,9 @@ def publish(sections):
     rows = [r for s in sections for r in s["rows"]]
     people = {r["name"]: r for r in rows if r["_kind"] == "role"}
     things = [r for r in rows if r["_kind"] == "thing"]
-    scene(rows, things)
+    steps = [(Macros(sections, s["file"]), r) for s in sections if s["kind"] == "chain" for r in s["rows"]]
+    done = [each for macros, r in steps for each in macros.done_by(r["node"], values_of(r))]
+    scene(rows, things, {values.get("Identifier") for node, values in done if node == "AddObjective"})
     called = {value.strip().removeprefix("Object=") for r in rows if r.get("node") == "Call" for value in r["values"].split(";")}
     for person in people.values():
         actor(person, things, called)

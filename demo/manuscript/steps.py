@@ -7,16 +7,18 @@ from names import split
 from reader import MINUS, wrong
 
 
+WALL = -5.6  # x between shop and street
 SEARCHED = {"OnObjectiveCompleted", "OnObjectiveIncremented", "WaitForDialogueEnd"}  # for which learners walk about
 SEEN = SEARCHED | {"ModuleIntroPopup", "MessagePopup", "PlayDialogue", "PlayMervMinigame", "PlayMervMinigameContainer"}  # what takes a learner
 
 
 class Step:
-    """A row of a chain. `talk` is the one that it plays, offers or waits for, such as “D14”, and `begins` the chain that it begins."""
+    """A row of a chain, or one of those that a macro does there. `talk` is the one that it plays, offers or waits for, such as “D14”,
+    and `begins` the chain that it begins."""
 
-    def __init__(self, chain, row, macros):
-        self.chain, self.row, self.node, self.line = chain, row, row["node"], row["_line"]
-        self.values = nodes.values_of(row)
+    def __init__(self, chain, row, place=0, done=None):
+        self.chain, self.row, self.place = chain, row, (row["_line"], place)
+        self.node, self.values = done or (row["node"], nodes.values_of(row))
         for name in [name for name, text in self.values.items() if text is None or re.search(r", *\w+=", text)]:
             written = name if self.values[name] is None else f"{name}={self.values[name]}"
             self.wrong(f"“{written}” isn't written like “Location=Street; Speed=1”.")
@@ -24,20 +26,18 @@ class Step:
         self.talk, self.who = self.values.get("Dialogue", ""), self.values.get("Character")
         self.talk = self.talk if self.talk.startswith("D") else None
         self.begins = self.values.get(nodes.RAISES.get(self.node))
-        # A macro does all that stands in it.
-        inside = macros.inside(self.node)
-        self.lets_learners_walk, self.takes_learner = bool(inside & SEARCHED), bool(inside & SEEN)
-        self.plays = bool(self.talk) and "PlayDialogue" in inside
-        self.awaits = bool(self.talk) and "WaitForDialogueEnd" in inside
-        self.brings = bool(self.talk) and (self.plays or "SetDefaultDialogue" in inside or not self.awaits)
-        self.offers = self.brings and not self.plays and not self.awaits
+        self.lets_learners_walk, self.takes_learner = self.node in SEARCHED, self.node in SEEN
+        self.plays = bool(self.talk) and self.node == "PlayDialogue"
+        self.awaits = bool(self.talk) and self.node == "WaitForDialogueEnd"
+        self.brings = bool(self.talk) and not self.awaits
+        self.offers = self.brings and not self.plays
 
     def wrong(self, text):
         wrong(self.chain, self.row, text)
 
     def follows(self, other):
         """In the same chain."""
-        return self.chain is other.chain and self.line > other.line
+        return self.chain is other.chain and self.place > other.place
 
 
 def uncovering(step):
@@ -58,8 +58,10 @@ class Flow:
         self.scenario, self.names = scenario, names
         self.macros = nodes.Macros(names.sections, scenario["file"])
         self.shared, self.own = nodes.variables(names.sections, scenario["file"])
-        self.chains = [s for s in sections if s["kind"] == "chain"]
-        self.steps = [Step(c, r, self.macros) for c in self.chains for r in c["rows"] if r["_kind"] == "step"]
+        self.chains = nodes.as_begun([s for s in sections if s["kind"] == "chain"])
+        written = [Step(c, r) for c in self.chains for r in c["rows"] if r["_kind"] == "step"]
+        self.written = {step: self.done_by(step) for step in written}  # each with the steps that a macro stands for
+        self.steps = [step for done in self.written.values() for step in done]
         self.tasks = [(s, r) for s in sections for r in s["rows"] if r["_kind"] == "task"]
         self.talks = {s["id"]: s for s in sections if s["kind"] == "dialogue"}
         # Some come by themselves, each with a talk of a category.
@@ -68,6 +70,12 @@ class Flow:
         # Whoever comes, at any time.
         self.present = {names["role"][step.who]["name"] for step in self.steps if step.who in names["role"]}
         self.present |= {name for talk in self.chats.values() for name in split(talk["facts"]["cast"])}
+
+    def done_by(self, step):
+        """A step alone, or those that its macro stands for, each with what is said where it is used."""
+        if step.node not in self.macros.sections:
+            return [step]
+        return [Step(step.chain, step.row, place, done) for place, done in enumerate(self.macros.done_by(step.node, step.values))]
 
     def named(self, node, port):
         return {step.values.get(port) for step in self.steps if step.node == node}
@@ -85,6 +93,18 @@ class Flow:
         """x and z of the place that a step names; none when that isn't known."""
         place = self.names["place"].get(step.values.get("Location"))
         return metres(place["x"], place["z"]) if place and not place["_broken"] else None
+
+    @functools.cached_property
+    def learners_go_out(self):
+        """Whether a step takes them to the street."""
+        return any(step.node in ("TeleportPlayer", "WalkPlayer") and (self.at(step) or (0, 0))[0] < WALL for step in self.steps)
+
+    def is_covered(self, step):
+        """Whether nobody sees the shop when a step comes."""
+        fades = [
+            each for each in self.of(step.chain["id"]) if step.follows(each) and (uncovering(each) or each.node in ("FadeIn", "HideLoadingScreen"))
+        ]
+        return bool(uncovering(fades[-1])) if fades else step.chain["id"] == "start"
 
     def person(self, text):
         """The name of somebody whom steps call “role-mia” or “@mia”; none for what isn't a role."""
@@ -157,7 +177,7 @@ class Flow:
         while new:
             id = new.pop()
             begun.add(id)
-            steps = [step for step in self.of(id) if id != last.chain["id"] or step.line < last.line]
+            steps = [step for step in self.of(id) if id != last.chain["id"] or step.place < last.place]
             found += steps
             new += {step.begins for step in steps} - begun - set(new) - {None}
         return found

@@ -28,9 +28,15 @@ def written(step, macros):
 def check_macros(sections, names):
     """What `$Place` means is seen where they are used."""
     for s in (s for s in sections if s["kind"] == "macro"):
-        macros = nodes.Macros(sections, s["file"])
-        for step in [Step(s, row, macros) for row in s["rows"]]:
+        macros, (shared, _) = nodes.Macros(sections, s["file"]), nodes.variables(sections, s["file"])
+        for step in [Step(s, row) for row in s["rows"]]:
             inputs, _ = written(step, macros)
+            if step.node == "If":
+                step.wrong("“If” can't stand in a macro, which has to go on behind it. Write it where the macro is used.")
+                continue
+            used = {step.values.get("Variable"), *re.findall(r"\$([a-z][\w-]*)", " ".join(filter(None, step.values.values())))}
+            for name in sorted(filter(None, used - set(shared))):
+                step.wrong(f"a macro knows only the variables that all scenarios share, and “{name}” is none of them." + guess(name, shared))
             for port in inputs:
                 text = step.values.get(port.name)
                 if port.meaning == "dialogue" and text and text[0] == "$" and text != "$Dialogue":
@@ -154,7 +160,7 @@ class Values:
         cast = split(self.names["dialogue"][id]["facts"]["cast"])
         if who and cast and who not in cast:
             step.wrong(f"{who} isn't in the cast of dialogue {id}.")
-        for name in cast:
+        for name in cast if step.brings else ():
             if name in self.names.people and name not in self.flow.present:
                 step.wrong(f"{name} speaks in dialogue {id}, but never comes: bring them in, such as with Staff or Guest.")
 

@@ -43,7 +43,7 @@ MISTAKES = [
         "“mia” counts to 2, but only 1 of the elements of quizzes can come before this step",
         "| 11 | OnObj",
     ),
-    ("| 12 | Wait | Seconds=2 |", "| 12 | OnObjectiveIncremented | Identifier=mia |", "“mia” is reached by then, so this one waits for ever"),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | OnObjectiveIncremented | Identifier=mia |", "“mia” is reached by then, so that nothing waits here"),
     ("| Identifier=mia |", "| Identifier=mai |", "no step adds the objective “mai”, so this one waits for ever"),
     ("| 13 | EndOfFlow | | |\n", "", "the scenario would never end", "### Chain start"),
     ("| 4 | HideLoadingScreen | | |\n", "", "nobody would see anything", "### Chain start"),
@@ -103,13 +103,6 @@ MISTAKES = [
         "@mia is gone before the learner can have D61",
     ),
     (
-        "| 12 | Wait | Seconds=2 |",
-        "| 12 | Guest | Character=role-ruth; Location=Fruit; AI=kernel-guest | |\n| 15 | PlayDialogue | Dialogue=D61; Character=@ruth | |\n"
-        "| 16 | Offer | Character=@ruth; Dialogue=D61 |",
-        "@ruth leaves after D61, and isn't there for D61",
-        "| 16 |",
-    ),
-    (
         "| 4 | HideLoadingScreen | | |",
         "| 4 | HideLoadingScreen | | |\n| 44 | OnObjectiveCompleted | Identifier=mia | |",
         "“mia” is added only after this step",
@@ -128,15 +121,12 @@ MISTAKES = [
     ("TaskIdentifier=lunch-box", "TaskIdentifier=rush-mess", "no step puts this there", "| lunch-box |"),
     ("| lunch-box | Aisle | −1.10 ", "| lunch-box | Aisle | −11.10 ", "lies outside the shop"),
     (
-        "Identifier=mia; Text=goal_lunch; CompletionCount=1; ListenForMinigames=false; ListenForDialogues=true",
-        "Identifier=lunch-box; Text=goal_lunch; CompletionCount=2; ListenForMinigames=false; ListenForDialogues=false",
+        "| 8 | AddObjective |",
+        "| 44 | AddObjective | Identifier=lunch-box; Text=goal_lunch; CompletionCount=2; ListenForMinigames=false; ListenForDialogues=false | |\n"
+        "| 8 | AddObjective |",
         "there are only 1 of “lunch-box”",
     ),
-    (
-        "| 1 | Guest | Character=role-ruth; Location=Street; AI=kernel-stroller |",
-        "| 1 | RaiseEvent | Name=RuthComes |",
-        "this begins its own chain anew",
-    ),
+    ("| 1 | Guest |", "| 4 | RaiseEvent | Name=RuthComes | |\n| 1 | Guest |", "this begins its own chain anew"),
     ("### Chain RuthComes", "### Chain tick", "“tick” happens in each frame", "| 1 | Guest"),
     ("| 9 | Offer |", "| 8 | DestroyCharacter | Character=@mia | |\n| 9 | Offer |", "nobody is there as “@mia” by then", "| 9 | Offer"),
     ("Camera=PlayerCamera", "Camera=Till", "the learner still sees “Till”", "| 11 | OnObj"),
@@ -146,7 +136,7 @@ MISTAKES = [
     ("CompletionCount=1", "CompletionCount=2", "only 1 of the talks can come after it"),
     (
         "| 9 | Offer | Character=@mia; Dialogue=D61 | |\n| 10 | RaiseEvent | Name=RuthComes | |\n| 11 | OnObjectiveCompleted | Identifier=mia | |",
-        "| 10 | RaiseEvent | Name=RuthComes | |\n| 11 | OnObjectiveCompleted | Identifier=mia | |\n| 12 | Offer | Character=@mia; Dialogue=D61 | |",
+        "| 10 | RaiseEvent | Name=RuthComes | |\n| 11 | OnObjectiveCompleted | Identifier=mia | |\n| 14 | Offer | Character=@mia; Dialogue=D61 | |",
         "the talks that “mia” counts come only after this step",
         "| 11 | OnObj",
     ),
@@ -340,6 +330,12 @@ WITH_GUESTS = LUNCH.replace("| 12 | Wait |", GUESTS + "| 12 | Wait |").replace("
 ALL_TALK = "### Chain All\n\n| step | node | values |\n|---|---|---|\n| 1 | Offer | Character=@mia; Dialogue=D63 |"
 GUESTS_MISTAKES = [
     (
+        "| 24 | Offer |",
+        "| 20 | PlayDialogue | Character=@ken; Dialogue=D62 | |\n| 24 | Offer |",
+        "@ken leaves after D62, and isn't there for D62",
+        "| 24 |",
+    ),
+    (
         "| 26 | Offer | Character=@mia; Dialogue=D63 |",
         "| 26 | Offer | Character=@ken; Dialogue=D62 |",
         "@ken leaves after D62, and isn't there for D62.",
@@ -380,10 +376,10 @@ GUESTS_MISTAKES = [
     ),
     (
         "| 25 | OnObjectiveCompleted | Identifier=ken |",
-        "| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | Wait | Seconds=60 | |\n"
+        "| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 30 | Offer | Character=@mia; Dialogue=D63 | |\n| 31 | Wait | Seconds=60 | |\n"
         "| 28 | AddObjective | Identifier=mia; Text=goal_lunch; CompletionCount=1; ListenForMinigames=false; ListenForDialogues=true | |\n"
         "| 29 | OnObjectiveCompleted | Identifier=mia |",
-        "learners can have D63 while step 27 waits, and then never reach this goal",
+        "learners can have D63 while step 31 waits, and then never reach this goal",
         "| 28 |",
     ),
     (
@@ -424,10 +420,10 @@ GUESTS_MISTAKES = [
         "| 26 |",
     ),
     (
-        "| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 |",
-        "| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 25 | OnObjectiveCompleted | Identifier=ken |",
-        "without D62 or D63, and then the scenario ends. By then, 2 talks count for “ken”: write CompletionCount=2",
-        "| 25 |",
+        "| 27 | WaitForDialogueEnd | Dialogue=D63 |",
+        "| 28 | Wait | Seconds=10 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 |",
+        "learners can have D63 earlier, while step 28 waits",
+        "| 27 |",
     ),
     (
         "| 23 | Guest | Character=role-ken; Location=Fruit; AI=kernel-guest | |\n| 24 | Offer | Character=@ken; Dialogue=D62 | |\n"
@@ -452,8 +448,51 @@ GUESTS_MISTAKES = [
     ),
     ("to=Mia view=Face", "to=Mia", "the learner still sees Mia here, since line 1 has a view."),
 ]
+MACRO = "### Macro {}\n\n| step | node | values |\n|---|---|---|\n| 1 | {} |\n\n### Chain RuthComes"
+COUNTING = "Text=goal_lunch; CompletionCount=1; ListenForMinigames=false; ListenForDialogues=true"
 # What can be written as well.
 INNOCENT = [
+    [
+        (f"| 21 | AddObjective | Identifier=ken; {COUNTING} |", "| 21 | Goal | Name=ken |"),
+        ("### Chain RuthComes", MACRO.format("Goal", f"AddObjective | Identifier=$Name; {COUNTING}")),
+    ],
+    [  # who is on the way in can be waited for, and values stand in any order
+        ("Character=role-ken; Location=Fruit; AI=kernel-guest", "AI=kernel-guest; Location = Street; Character = role-ken"),
+        ("| 25 | OnObj", "| 28 | ComeIn | Who=@ken | |\n| 25 | OnObj"),
+        ("### Chain RuthComes", MACRO.format("ComeIn", "WalkCharacter | Character=$Who; Location=Fruit")),
+    ],
+    [
+        ("| 11 | OnObj", "| 28 | Remember | What=lunch | |\n| 11 | OnObj"),
+        ("### Chain RuthComes", MACRO.format("Remember", "AddTagToCharacter | Character=@mia; Tag=$What")),
+        (
+            "playertag!=miaeats |\n| 3 | Grace",
+            "playertag!=miaeats & tag=lunch |\n| 4 | Mia | Oh. | Å. | 3 | | to=you view=Face | | playertag!=miaeats & tag!=lunch |\n| 3 | Grace",
+        ),
+        ("- start: 1 2", "- start: 1 2 4"),
+    ],
+    [  # a talk on the street
+        ("| 2 | TeleportPlayer | Location=MiddleTill |", "| 2 | TeleportPlayer | Location=Street2 |"),
+        ("Character=role-ken; Location=Fruit", "Character=role-ken; Location=Street"),
+    ],
+    [("ListenForMinigames=false; ListenForDialogues=true | |\n| 9 |", "ListenForMinigames=true; ListenForDialogues=false | |\n| 9 |")],
+    [("| 11 | OnObjectiveCompleted |", "| 11 | OnObjectiveIncremented |")],
+    [  # a chain that stands before the one that begins it, and a variable of a name that another scenario has, too
+        (
+            "### Chain start",
+            "## Variables\n\n| variable | value |\n|---|---|\n| outside | 1 |\n\n### Chain Nods\n\n| step | node | values |\n|---|---|---|\n"
+            "| 1 | RunAnimation | Character=@mia; Animation=Nod |\n\n### Chain start",
+        ),
+        ("| 10 | Raise", "| 28 | RaiseEvent | Name=Nods | |\n| 10 | Raise"),
+    ],
+    [  # two of three are enough, also when something else comes between them
+        ("Identifier=ken; Text=goal_lunch; CompletionCount=1", "Identifier=ken; Text=goal_lunch; CompletionCount=2"),
+        ("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | MessagePopup | Header=goal_lunch; Message=goal_lunch |"),
+        (
+            "| 27 | WaitForDialogueEnd | Dialogue=D63 |",
+            "| 27 | Offer | Character=@grace; Dialogue=D64 | |\n| 28 | OnObjectiveCompleted | Identifier=ken |",
+        ),
+        ("## Dialogue 63 All", "## " + THEIR_TALKS.split("\n## ")[1].replace("62 Ken", "64 Grace").replace("Ken", "Grace") + "\n## Dialogue 63 All"),
+    ],
     [  # two of three are enough
         ("Identifier=ken; Text=goal_lunch; CompletionCount=1", "Identifier=ken; Text=goal_lunch; CompletionCount=2"),
         ("| 25 | OnObjectiveCompleted | Identifier=ken | |\n", ""),
@@ -481,7 +520,7 @@ INNOCENT = [
     [("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | WaitForDialogueEnd | Dialogue=D62 |")],
     [("Guest | Character=role-ken; Location=Fruit; AI=kernel-guest", "Staff | Character=role-ken; Location=Fruit"), ("Mia Grace", "Mia Grace Ken")],
     [
-        ("| 26 | Offer |", "| 19 | Wait | Seconds=20 | |\n| 20 | Guest | Character=role-ken; Location=Fruit; AI=kernel-guest | |\n| 26 | Offer |"),
+        ("| 26 | Offer |", "| 19 | Wait | Seconds=30 | |\n| 20 | Guest | Character=role-ken; Location=Fruit; AI=kernel-guest | |\n| 26 | Offer |"),
         ("Mia Grace", "Mia Grace Ken"),
     ],
     [("| 2 | Mia | Well. | Tja. | 3 | | to=you view=Face", "| 2 | Mia | Well. | Tja. | 3 | | to=you")],
@@ -660,6 +699,32 @@ class Mistakes(unittest.TestCase):
                     self.assertIn(old, text)
                     text = text.replace(old, new, 1)
                 self.assertEqual(self.problems(text), [])
+
+    def test_macros_cannot_do_all_that_flows_can(self):
+        own = "## Variables\n\n| variable | value |\n|---|---|\n| tries | 0 |\n\n### Chain start"
+        for step, message in (
+            ("If | Condition=playertag=miaeats; Then=RuthComes", "“If” can't stand in a macro"),
+            ("SetVariable | Variable=tries; Value=$tries + 1", "“tries” is none of them"),
+        ):
+            text = LUNCH.replace("### Chain start", own).replace("| 12 | Wait | Seconds=2 |", "| 12 | Again | |")
+            self.assertIn(message, str(self.problems(text.replace("### Chain RuthComes", MACRO.format("Again", step)))))
+
+    def test_greetings_count_towards_no_goal(self):
+        hello = f"| 44 | AddObjective | Identifier=hello; {COUNTING} | |\n| 9 | Offer |".replace("Dialogues=true", "Dialogues=false")
+        text = LUNCH.replace("| lunch-box | Aisle", "| hello | Bread | | Ruth | Eyecontact | |\n| lunch-box | Aisle")
+        self.assertEqual(self.problems(text), [])
+        self.assertIn("greetings (“hello”) count towards no goal", str(self.problems(text.replace("| 9 | Offer |", hello))))
+
+    def test_a_goal_that_counts_one_of_several_talks_is_asked_about(self):
+        """Others may be meant to be left out."""
+        old = "| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 |"
+        self.assertIn(old, WITH_GUESTS)
+        text = WITH_GUESTS.replace(old, "| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 25 | OnObjectiveCompleted | Identifier=ken |")
+        self.assertEqual(self.problems(text), [])
+        self.check.unwritten(self.check.check()[0])
+        self.assertIn(
+            "one of 2 talks is enough for “ken”. Who should have all needs CompletionCount=2.", [said for _, _, said in self.reader.problems]
+        )
 
     def test_a_scenario_can_have_many_forks(self):
         """Each doubles the ways through it, so that nobody can follow them one by one."""
