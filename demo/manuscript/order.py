@@ -1,6 +1,7 @@
 """In which order learners meet the talks of a scenario, and what each way there asks of them."""
 import nodes
-from goals import Goals
+from goals import Goals, described
+from offers import QUICK, lets_time_pass
 from talks import given_in
 
 
@@ -29,6 +30,35 @@ class Order:
             found.append((free or left)[0])
             left.remove(found[-1])
         return found
+
+    def left_out(self, worth):
+        """The talks that the best way doesn't have room for, by what each is worth (`worth`): “If” leads past them, or a goal is reached
+        without them and the scenario ends."""
+        flow, goals, known = self.flow, self.goals, {}
+
+        def on(id):
+            if id not in known:
+                known[id] = found = frozenset()
+                for step in reversed(flow.of(id)):
+                    begun = on(step.begins) if step.begins else frozenset()
+                    if step.node == "If" and "playertag" not in (step.values.get("Condition") or ""):  # who has which tag is known
+                        found = max(found, begun, key=lambda talks: sum(map(worth.get, talks)))
+                    else:
+                        found |= begun | {id for id in [(step.talk or "")[1:]] if id in worth}
+                known[id] = found
+            return known[id]
+
+        spared = set()
+        for step in flow.steps:
+            if step.node != "OnObjectiveCompleted" or any(lets_time_pass(each, goals, QUICK) for each in flow.behind(flow.going_on(step)[0])):
+                continue
+            before, sure = flow.until(step), [*flow.before(step), step]
+            for goal in goals.waited(step, before):
+                _, listens, count = described(goal)
+                most = goals.most(goal, before) if listens == {"ListenForDialogues"} else None
+                free = {each.talk[1:] for each in goals.talks(goal, before) if each.offers and not any(goals.needs(other, each) for other in sure)}
+                spared |= set(sorted(free & set(worth), key=worth.get)[: max((most or 0) - (count or 0), 0)])
+        return set(worth) - on("start") - on("tick") - set(flow.chats) | spared
 
 
 def given_by_flow(flow):

@@ -178,6 +178,7 @@ MISTAKES = [
         "| 1 | Staff",
     ),
     ("Location=MiddleTill", "Location=TillStaff", "Mia and the learner would stand inside of each other"),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | TeleportPlayer | Location=TillStaff |", "Mia and the learner would stand inside of each other"),
     (
         "| 9 | Offer | Character=@mia; Dialogue=D61 | |",
         "| 9 | Asks | Talk=D61 | |\n\n### Macro Asks\n\n| step | node | values |\n|---|---|---|\n| 1 | PlayDialogue | Dialogue=$Talk |",
@@ -830,6 +831,25 @@ class Mistakes(unittest.TestCase):
         for_all = text.replace("| If | Condition=playertag=rude; Then=Tea |", "| RaiseEvent | Name=Tea |").replace("| 14 | EndOfFlow | | |\n", "")
         self.assertIn("= 135", str(self.problems(for_all)))
 
+    def test_the_best_way_leaves_out_what_nobody_can_have_as_well(self):
+        """Else the best learners would get three stars."""
+        tea = TEA[TEA.index("\n## Dialogue") :].replace("light:warm", "")
+        text = (
+            LUNCH.replace("- minutes: 2", "- minutes: 2\n- max: 135") + tea.replace("Mia", "Grace") + tea.replace("62", "63").replace("Mia", "Jonas")
+        )
+        text = text.replace(
+            "| 12 | Wait |",
+            "| 21 | Staff | Character=role-grace; Location=Welcome | |\n| 22 | Staff | Character=role-jonas; Location=FishStaff | |\n| 12 | Wait |",
+        )
+        either = "| 13 | If | Condition=$currentlanguage = english; Then=Jonas | |\n| 14 | PlayDialogue | Dialogue=D62; Character=@grace | |\n| 15 | EndOfFlow | | |\n"
+        jonas = "### Chain Jonas\n\n| step | node | values |\n|---|---|---|\n| 1 | PlayDialogue | Dialogue=D63; Character=@jonas |\n| 2 | EndOfFlow | |\n\n"
+        offered = "| 14 | Offer | Character=@grace; Dialogue=D62 | |\n| 15 | Offer | Character=@jonas; Dialogue=D63 | |\n"
+        enough = f"| 16 | AddObjective | Identifier=one; {COUNTING} | |\n{offered}| 17 | OnObjectiveCompleted | Identifier=one | |\n| 13 | EndOfFlow | | |\n"
+        for end, chain in ((either, jonas), (enough, "")):
+            self.assertEqual(
+                self.problems(text.replace("| 13 | EndOfFlow | | |\n", end).replace("### Chain RuthComes", chain + "### Chain RuthComes")), []
+            )
+
     def test_a_talk_whose_best_answers_can_be_seen_from_afar_is_named(self):
         def said(*answers):
             text = LUNCH
@@ -936,7 +956,12 @@ class Mistakes(unittest.TestCase):
             ("It´s Mia`s", "en", "It’s Mia’s"),
         ):
             self.assertEqual(self.reader.typeset(typed, language), printed)
-        for old, new in (("- minutes: 2", "-\tminutes:\t2"), ("## Dialogue", " ## Dialogue"), ("| −1.10 −1.60", "| –1.10 –1.60")):
+        for old, new in (
+            ("- minutes: 2", "-\tminutes:\t2"),
+            ("## Dialogue", " ## Dialogue"),
+            ("## Dialogue", "1.\tAsk Mia.\n\n## Dialogue"),
+            ("| −1.10 −1.60", "| –1.10 –1.60"),
+        ):
             self.assertIn(old, LUNCH)
             self.assertEqual(self.problems(LUNCH.replace(old, new)), [])
 
