@@ -46,7 +46,11 @@ class Moment:
             return
         name, place = who["name"] if comes else "the learner", step.values.get("Location")
         if place and step.values.get("AI") not in STROLLING and (other := self.places.setdefault(place, name)) != name:
-            step.wrong(f"{other} and {name} would stand inside of each other. Give {name} another place than “{place}”.")
+            step.wrong(inside_of(other, name, place))
+
+
+def inside_of(other, name, place):
+    return f"{other} and {name} would stand inside of each other. Give {name} another place than “{place}”."
 
 
 # When a step can't come, and what is said about it.
@@ -81,6 +85,7 @@ def check(flow):
             what_is_waited_for_comes,
             what_was_cleared_comes_back_later,
             who_talks_is_there,
+            learners_stand_alone,
             each_task_can_be_done,
             each_talk_is_played,
         ),
@@ -273,16 +278,24 @@ def passing_by(onward, end, asking, flow, goals):
     return f"{said} A step “{wait}” must come before this one."
 
 
+def who_stays(flow, steps, place, near):
+    """Who was brought to a place, or so near it, by one of these steps, and never moves."""
+    moving = {flow.person(step.who) for step in flow.steps if step.node in ("WalkCharacter", "TeleportCharacter", "DestroyCharacter")}
+    staff = [step for step in steps if step.values.get("AI") == "kernel-staff" and flow.at(step) and flow.person(step.who) not in moving]
+    return next((flow.person(step.who) for step in staff if math.dist(flow.at(step), place) <= near), None)
+
+
+def learners_stand_alone(flow):
+    for step in flow.steps:
+        if step.node == "TeleportPlayer" and (place := flow.at(step)) and (who := who_stays(flow, flow.before(step), place, 0)):
+            step.wrong(inside_of(who, "the learner", step.values["Location"]))
+
+
 def in_the_way(flow, task):
     """Who stays in the place of a task all the time."""
-    moving = {flow.person(step.who) for step in flow.steps if step.node in ("WalkCharacter", "TeleportCharacter", "DestroyCharacter")}
     if task["_broken"] or len(split(task["at"])) != 3:
         return None  # it lies higher, or nowhere
-    for step in flow.steps:
-        place, who = flow.at(step), flow.person(step.who)
-        if place and step.values.get("AI") == "kernel-staff" and who not in moving and math.dist(place, metres(*split(task["at"])[:2])) < 0.5:
-            return who
-    return None
+    return who_stays(flow, flow.steps, metres(*split(task["at"])[:2]), 0.5)
 
 
 def each_task_can_be_done(flow):

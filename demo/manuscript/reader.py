@@ -166,7 +166,7 @@ class Reader:
 
     def with_bars(self, line):
         """Spreadsheets divide the cells of a row with tabs."""
-        if not re.match(r"\s*[^\s|#-][^|]*\t\s*\S", line):
+        if line.count("\t") < 2 or not re.match(r"\s*[^\s|#-][^|]*\t\s*\S", line):  # a list in a remark has one
             return line
         self.wrong("this row comes from a spreadsheet: write a | in place of each tab, one before the row, and one behind it.")
         return "|" + line.replace("\t", "|") + "|"
