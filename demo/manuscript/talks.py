@@ -125,7 +125,7 @@ class Talk:
         self.s = s
         self.nodes = {r["node"]: r for r in s["rows"] if r["_kind"] == "node"}
         self.cast = split(s["facts"]["cast"])
-        self.seen = set()
+        self.seen, self.stuck = set(), {}
 
     def check(self, names, present, given):
         """`present` are those who come in the scenario, `given` the tags that the learner can get."""
@@ -335,7 +335,8 @@ class Talk:
             left = [n for n in candidates if n != "end" and self.holds(self.nodes[n], state)]
             if not left:
                 asked = ", ".join(f"“{self.nodes[n]['if']}”" for n in candidates if n != "end")
-                wrong(self.s, self.nodes.get(before), f"the talk can get stuck here: nothing comes next while none of these holds: {asked}.")
+                here = self.nodes.get(self.stuck.setdefault(candidates, before))  # several choices can lead to the same lines
+                wrong(self.s, here, f"the talk can get stuck here: nothing comes next while none of these holds: {asked}.")
                 return {state: (0, 0, ())}
             rows = [self.nodes[n] for n in left]
             if any(r["who"] != "you" for r in rows) and len(rows) > 1:
@@ -417,7 +418,7 @@ class Talk:
                 or (None, "since it looks at no “if”. Give ways that exclude each other the same worth.")
             )
             wrong(self.s, row, f"the app takes {believed} for the best score of this talk, but {most} can be had, {why}")
-        for n in set(self.nodes) - self.seen:
+        for n in set(self.nodes) - self.seen if not self.stuck else ():
             condition = self.nodes[n]["if"]
             wrong(self.s, self.nodes[n], f"nothing leads to node {n}" + (f" while “{condition}” holds." if condition else "."))
 

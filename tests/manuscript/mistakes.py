@@ -772,6 +772,11 @@ class Mistakes(unittest.TestCase):
                 for text in (talk, made["quiz-lunch.xml"]):
                     self.assertEqual("norwegian" in text, column == "en")
 
+    def test_a_talk_that_gets_stuck_is_named_once(self):
+        """Whichever choices lead there."""
+        found = self.problems(LUNCH.replace("| playertag!=miaeats", "| mood=negative"))
+        self.assertEqual(["get stuck" in said for _, _, said in found], [True], found)
+
     def test_those_in_elements_are_named(self):
         self.assertEqual(self.problems(LUNCH + "\n".join(("", CODE, BLANKS, CONNECT, HOTSPOT))), [])
         for element, old, new, message in ELEMENTS:
