@@ -33,8 +33,13 @@ class Order:
 
     def left_out(self, worth):
         """The talks that the best way doesn't have room for, by what each is worth (`worth`): “If” leads past them, or a goal is reached
-        without them and the scenario ends."""
-        flow, goals, known = self.flow, self.goals, {}
+        without them and the scenario ends. Those of strangers come on top, unless something waits for them."""
+        awaited = {step.talk[1:] for step in self.flow.steps if step.awaits}
+        chats = {id for id in self.flow.chats if id in awaited or self.counts_chats()}
+        return set(worth) - self.on_best_way(worth) - chats | self.spared(worth)
+
+    def on_best_way(self, worth):
+        flow, known = self.flow, {}
 
         def on(id):
             if id not in known:
@@ -44,21 +49,38 @@ class Order:
                     if step.node == "If" and "playertag" not in (step.values.get("Condition") or ""):  # who has which tag is known
                         found = max(found, begun, key=lambda talks: sum(map(worth.get, talks)))
                     else:
-                        found |= begun | {id for id in [(step.talk or "")[1:]] if id in worth}
+                        found |= begun | ({(step.talk or "")[1:]} & worth.keys())
                 known[id] = found
             return known[id]
 
-        spared = set()
-        for step in flow.steps:
-            if step.node != "OnObjectiveCompleted" or any(lets_time_pass(each, goals, QUICK) for each in flow.behind(flow.going_on(step)[0])):
+        return on("start") | on("tick")
+
+    def goals_waited_for(self):
+        """[(the step that waits, a goal that counts talks, all steps before)]"""
+        steps = [(step, self.flow.until(step)) for step in self.flow.steps if step.node == "OnObjectiveCompleted"]
+        return [
+            (step, goal, before) for step, before in steps for goal in self.goals.waited(step, before) if "ListenForDialogues" in described(goal)[1]
+        ]
+
+    def counts_chats(self):
+        """Whether a goal can't be reached without strangers."""
+        for _, goal, before in self.goals_waited_for():
+            most = self.goals.most(goal, [step for step in before if step.node != "StartNpcSpawner"])
+            if most is not None and most < (described(goal)[2] or 1):
+                return True
+        return False
+
+    def spared(self, worth):
+        flow, goals, found = self.flow, self.goals, set()
+        for step, goal, before in self.goals_waited_for():
+            _, listens, count = described(goal)
+            most = goals.most(goal, before) if len(listens) == 1 else None
+            if not most or any(lets_time_pass(each, goals, QUICK) for each in flow.behind(flow.going_on(step)[0])):
                 continue
-            before, sure = flow.until(step), [*flow.before(step), step]
-            for goal in goals.waited(step, before):
-                _, listens, count = described(goal)
-                most = goals.most(goal, before) if listens == {"ListenForDialogues"} else None
-                free = {each.talk[1:] for each in goals.talks(goal, before) if each.offers and not any(goals.needs(other, each) for other in sure)}
-                spared |= set(sorted(free & set(worth), key=worth.get)[: max((most or 0) - (count or 0), 0)])
-        return set(worth) - on("start") - on("tick") - set(flow.chats) | spared
+            sure = [*flow.before(step), step]
+            free = {each.talk[1:] for each in goals.talks(goal, before) if each.offers and not any(goals.needs(other, each) for other in sure)}
+            found |= set(sorted(free & worth.keys(), key=worth.get)[: max(most - (count or 1), 0)])
+        return found
 
 
 def given_by_flow(flow):
