@@ -145,7 +145,7 @@ def written(row):
 class Reader:
     def __init__(self, path):
         self.file, self.sections, self.line = path.name, [], 0
-        self.columns = self.expects_rule = self.is_broken = None
+        self.columns = self.expects_rule = self.is_broken = self.misspelt = None
         data = path.read_bytes()
         try:
             text = data.decode("utf-8-sig")
@@ -172,6 +172,10 @@ class Reader:
         return "|" + line.replace("\t", "|") + "|"
 
     def read(self, line):
+        if self.misspelt and line.strip():
+            if re.match(r"\s*(\||- [\w-]+:)", line):  # else it is the headline of what follows, such as “Dialogues”
+                problems.append(self.misspelt)
+            self.misspelt = None
         if line.lstrip().startswith("|"):
             return self.table(line.strip())
         if self.columns and "|" in line:
@@ -204,7 +208,7 @@ class Reader:
         if kind not in SECTIONS:
             close = difflib.get_close_matches(kind, SECTIONS, 1, 0.8)
             if close:
-                self.wrong(f"nothing is read below “{kind.title()}”. Did you mean “{close[0].title()}”?")
+                self.misspelt = self.file, self.line, f"nothing is read below “{kind.title()}”. Did you mean “{close[0].title()}”?"
             return
         pattern, form = SECTIONS[kind][0]
         if not re.fullmatch(pattern, section["id"]) or kind in TITLED and not section["name"]:

@@ -854,6 +854,9 @@ class Mistakes(unittest.TestCase):
             self.assertEqual(
                 self.problems(text.replace("| 13 | EndOfFlow | | |\n", end).replace("### Chain RuthComes", chain + "### Chain RuthComes")), []
             )
+        chat = tea.replace("Mia", "Ken").replace("- start: 1", "- start: 1\n- category: small")
+        strangers = "| 21 | StartNpcSpawner | DialogueCategory=small; AI=kernel-visitor; SpawnCooldown=20; MaxTaskCount=1 | |\n| 11 | OnObj"
+        self.assertEqual(self.problems(LUNCH.replace("- minutes: 2", "- minutes: 2\n- max: 125").replace("| 11 | OnObj", strangers) + chat), [])
 
     def test_a_talk_whose_best_answers_can_be_seen_from_afar_is_named(self):
         def said(*answers):
@@ -963,6 +966,7 @@ class Mistakes(unittest.TestCase):
             self.assertEqual(self.reader.typeset(typed, language), printed)
         for old, new in (
             ("- minutes: 2", "-\tminutes:\t2"),
+            ("## Dialogue", "## Dialogues\n\n## Dialogue"),
             ("## Dialogue", " ## Dialogue"),
             ("## Dialogue", "1.\tAsk Mia.\n\n## Dialogue"),
             ("| −1.10 −1.60", "| –1.10 –1.60"),
