@@ -52,10 +52,10 @@ static std::string Compressed(std::string text) {
     return packed;
 }
 
-/// In two parts, as tools do it that compress large files on several processors.
+/// In two parts, as tools do it that compress large files on several processors, and with the line end of a script.
 static void Compress(Response& response) {
     const size_t half = response.body.size() / 2;
-    response.body = Compressed(response.body.substr(0, half)) + Compressed(response.body.substr(half));
+    response.body = Compressed(response.body.substr(0, half)) + Compressed(response.body.substr(half)) + "\n";
 }
 
 static void Encode(Response& response, const std::string& encoding) {

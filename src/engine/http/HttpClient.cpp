@@ -275,7 +275,11 @@ bool Transfer::Unpack(std::string_view data) {
     unpacking->avail_in = static_cast<uInt>(data.size());
     char part[64 << 10];
     do {
-        if (isUnpacked && unpacking->avail_in > 0) inflateReset(unpacking.get()); // it consists of several
+        if (isUnpacked && unpacking->avail_in > 0) {
+            constexpr Bytef nextPart = 0x1f;
+            if (*unpacking->next_in != nextPart) return true; // such as the line end that scripts leave behind theirs
+            inflateReset(unpacking.get());
+        }
         unpacking->next_out = reinterpret_cast<Bytef*>(part);
         unpacking->avail_out = sizeof part;
         const int result = inflate(unpacking.get(), Z_NO_FLUSH);
