@@ -8,7 +8,6 @@
 #include "model/scoring/ScoringDefinition.h"
 #include "model/surveys/Surveys.h"
 #include "model/variables/GameVariables.h"
-#include "services/config/DeveloperSettings.h"
 #include "services/config/Settings.h"
 #include "services/content/ResourceProvider.h"
 
@@ -21,12 +20,10 @@ static void AddReader(std::string name, ResourceDependencyAttribute document, Pr
         {std::move(name), std::string(Reader::ConsumerId), std::move(document), read, {}, {}, isVital});
 }
 
-/// They are loaded once. Content that comes again, after a document that failed, leaves them as they are; authors see
-/// what they have changed.
+/// Content comes again only while nobody plays, and its flows may need variables that came with them.
 static Promise<> LoadVariables(const std::string& text) {
-    if (GameVariables::All().empty()) return GameVariables::LoadVariables(text);
-    if (Settings::Get<DeveloperSettings>().bringNewContent) GameVariables::InjectVariables(text);
-    return Promise<>::Resolved();
+    GameVariables::Clear();
+    return GameVariables::LoadVariables(text);
 }
 
 void AddModel() {

@@ -4,6 +4,7 @@
 #include "engine/promises/Promise.h"
 #include "engine/resources/Resources.h"
 #include "model/Model.h"
+#include "model/variables/GameVariables.h"
 #include "services/Services.h"
 #include "services/backend/ApiEnvironment.h"
 #include "services/backend/ApiTokens.h"
@@ -12,6 +13,7 @@
 #include "services/backend/replies/Product.h"
 #include "services/config/App.h"
 #include "services/content/ResourceProvider.h"
+#include "services/content/VersionHandler.h"
 #include "services/startup/AutoInitializer.h"
 #include "services/startup/TypeVisitor.h"
 #include "services/texts/Texts.h"
@@ -130,6 +132,16 @@ TEST_F(StartupTest, TheContentOfTheDemoProductComesWithTheFirstSceneAndTheSignIn
     auto content = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
     EXPECT_TRUE(RunUntil([&] { return !content.IsPending(); }));
     EXPECT_TRUE(content.IsResolved());
+
+    server.Write("content/GameVariables.json",
+                 R"({"Variables": [{"ResourceId": "1", "Token": "mood", "Type": "Int", "DefaultValue": 3}]})");
+    auto manifest = VersionHandler::FetchServerVersions();
+    EXPECT_TRUE(RunUntil([&] { return !manifest.IsPending(); }));
+    ResourceProvider::ResetMoment(AccessMoment::OnLoggedIn);
+    content = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
+    EXPECT_TRUE(RunUntil([&] { return content.IsResolved(); }));
+    EXPECT_TRUE(GameVariables::Has("mood")) << "new flows use new variables";
+    LogsOnly({"ResourceProvider ~ Resetting AccessMoment:OnLoggedIn"});
 }
 
 TEST_F(StartupTest, TheAppKnowsItsProductAndCompanyAlsoAtAStartWithoutNetwork) {

@@ -145,9 +145,11 @@ Promise<> GameVariables::LoadVariables(const std::string& text) {
 }
 
 void GameVariables::InjectVariables(const std::string& text) {
-    *registry = {};
+    Clear();
     Read(text, BadParts::AreErrors);
 }
+
+void GameVariables::Clear() { *registry = {}; }
 
 bool GameVariables::Has(const std::string& nameOrResourceId) { return registry->byKey.contains(nameOrResourceId); }
 

@@ -18,6 +18,7 @@ public:
     static Promise<> LoadVariables(const std::string& text);
     /// In place of all that were there before. Throws at the first one that is wrong, and leaves it at that.
     static void InjectVariables(const std::string& text);
+    static void Clear();
 
     static bool Has(const std::string& nameOrResourceId);
     /// Throws when there is none of that name, or it is of another type.
