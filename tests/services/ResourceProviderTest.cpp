@@ -359,6 +359,15 @@ TEST_F(ResourceProviderTest, WhoLacksADocumentWaitsForTheManifestHoweverLongItTa
     LogsOnly({"Resource First not embedded, attempting to download."});
 }
 
+TEST_F(ResourceProviderTest, AFirstStartWithWhatThePackageBringsDoesNotWaitForAWeakNetwork) {
+    const std::string package = Files::DataFolder() + "/package/";
+    Files::Write(package + "Versioned/Texts/First.txt", "packaged");
+    Files::Write(package + "Demo/Versions.xml", R"(<Versions><Version name="First" path="First.txt"/></Versions>)");
+    server.Fail({.method = "GET", .path = "*/Versions.xml", .held = true});
+    Start();
+    EXPECT_TRUE(HurryUntil([&] { return read["First"] == "packaged"; }, 12));
+}
+
 TEST_F(ResourceProviderTest, ASilentServerKeepsNobodyWaitingWhoHasAllDocuments) {
     server.Write("content/First.txt", "1");
     server.Write("content/Later.txt", "3");

@@ -373,7 +373,8 @@ Promise<> ResourceProvider::BringNew() {
 bool ResourceProvider::IsOnDevice(AccessMoment moment) {
     return std::ranges::all_of(DeliveriesOf(moment), [](auto& delivery) {
         auto& document = delivery->dependency;
-        return document.isOptional || VersionHandler::FindFile(document.resourceName, App::State::Language());
+        return document.isOptional || VersionHandler::FindFile(document.resourceName, App::State::Language()) ||
+               !VersionedText::Packaged(document.resourceName).empty();
     });
 }
 
