@@ -1,12 +1,15 @@
 #include "ScenarioTest.h"
 
 #include "app/scenario/characters/TaskNpc.h"
+#include "app/scenario/lifecycle/ScoreManager.h"
 #include "app/scenario/scene/MapViewManager.h"
 #include "app/scenario/tasks/Disorder.h"
 #include "dialogue/DialogContext.h"
 #include "engine/drawing/Camera.h"
+#include "model/scoring/ScoringDefinition.h"
 #include "npc/behaviour/tasks/FlowTasks.h"
 #include "npc/navigation/NPCNavigator.h"
+#include "ui/feedback/FloatyNotification.h"
 #include "world/cameras/VirtualCameraManager.h"
 #include "world/pointer/PointerInteractable.h"
 
@@ -138,6 +141,25 @@ TEST_F(MapViewTest, WhoIsGreetedIsSeen) {
         Run(0.5);
         EXPECT_EQ(ruth->CurrentState(), TaskState::Finished);
     }
+    TakeLog();
+}
+
+TEST_F(MapViewTest, PointsFloatWhereTheThingIsSeen) {
+    Object("Score")->AddComponent<ScoreManager>();
+    EventBus::Publish(New<ModuleEvent::Started>(RunTest::MakeScenario(true)));
+    std::optional<EventLocation> place;
+    auto note = [&](const FloatyScoreNotification& message) { place = message.Location(); };
+    EventBus::Subscribe<FloatyScoreNotification>(note);
+    auto kettle = scene.Load(R"({"name": "Kettle", "position": [-4, 1, 3]})");
+    Open();
+    map->ShowFromNear(*kettle, [&] {
+        auto tidy = New<ScoringDefinition>("Tidy", "Safety", "Task", 10);
+        EventBus::Publish(tidy->CreateEvent(EventLocation::World(kettle->Position())));
+    });
+    Run(1.1);
+    ASSERT_TRUE(place);
+    EXPECT_EQ(place->Type(), EventLocation::LocationType::World) << "not where the map was tapped";
+    EXPECT_LT(Distance(place->Position(), kettle->Position()), 0.5f);
     TakeLog();
 }
 

@@ -5,6 +5,7 @@
 #include "app/AppUtils.h"
 #include "app/scenario/dialogue/DialogueSelectionView.h"
 #include "app/scenario/hud/ScoreDisplay.h"
+#include "app/scenario/scene/MapViewManager.h"
 #include "dialogue/DialogContext.h"
 #include "engine/log/Console.h"
 #include "engine/math/Numbers.h"
@@ -113,18 +114,24 @@ void ScoreManager::PlayScoreSound(const ScoreEventMessage& score) {
     AudioManager::Instance()->PlayVersionedSoundPromise(RandomElement(sounds)).Catch([](const std::exception_ptr&) {});
 }
 
+static EventLocation PlaceForPoints(const ScoreEventMessage& message) {
+    constexpr float OverFace = 0.2f;
+    if (auto& place = message.Location()) {
+        // What is checked once a button was pressed shows its points where it stands, not over that button.
+        if (place->Type() == EventLocation::LocationType::Screen)
+            return EventLocation::Screen(place->Position().Flat());
+        if (MapViewManager::Exists() && MapViewManager::Instance()->ShowsFromNear())
+            return EventLocation::World(place->Position() + Vector3{0, OverFace, 0});
+    }
+    return DialogueSelectionView::PlaceForPoints(message.Definition()->Value()).value_or(EventLocation::ScreenClick());
+}
+
 void ScoreManager::HandleScoreEvent(const ScoreEventMessage& message) {
     if (!canScore) return;
     if (Allow(DebugFilter(), DebugLevel::Verbose)) Console::Log("Score event received: " + message.ToText());
     AddScore(message);
     PlayScoreSound(message);
-    // What is checked once a button was pressed shows its points where it stands, not over that button.
-    auto& place = message.Location();
-    const bool isOnScreen = place && place->Type() == EventLocation::LocationType::Screen;
-    const auto shownAt = isOnScreen ? EventLocation::Screen(place->Position().Flat())
-                                    : DialogueSelectionView::PlaceForPoints(message.Definition()->Value())
-                                          .value_or(EventLocation::ScreenClick());
-    EventBus::Publish(New<FloatyScoreNotification>(ScoreEventMessage(message.Definition(), shownAt)));
+    EventBus::Publish(New<FloatyScoreNotification>(ScoreEventMessage(message.Definition(), PlaceForPoints(message))));
 }
 
 void ScoreManager::SetScore(int value) {

@@ -125,7 +125,11 @@ void MapViewManager::ShowFromNear(const SceneObject& thing, Action<> then) {
     constexpr double ToSee = 1;
     LookAt(thing);
     CloseAtOnce();
-    Execute::Delayed(ToSee, std::move(then));
+    Execute::Delayed(ToSee, Bind(this, [this, then = std::move(then)] {
+                         showsFromNear = true;
+                         then();
+                         showsFromNear = false;
+                     }));
 }
 
 void MapViewManager::LookAt(const SceneObject& thing) {

@@ -29,6 +29,8 @@ public:
     void ExitMapView();
     /// Before something happens to a thing that was tapped on the map: the map closes, and the learner looks at it.
     void ShowFromNear(const SceneObject& thing, Action<> then);
+    /// While that happens. The finger was elsewhere on the screen, on the map.
+    bool ShowsFromNear() const { return showsFromNear; }
     void ResetManager();
 
 protected:
@@ -51,7 +53,7 @@ private:
     BoolObservable inMapView, isOffered;
     std::vector<Key> openMapviewKeys;
     float transitionDuration = 1.2f;
-    bool canEnterMapView = false, mapSystemEnabled = false;
+    bool canEnterMapView = false, mapSystemEnabled = false, showsFromNear = false;
     std::string floorTag = "Floor";
     double transitionEnd = 0;
     Ref<VirtualCamera> currentMapView;
