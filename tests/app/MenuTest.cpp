@@ -109,7 +109,7 @@ TEST_F(MenuTest, ACardLeadsThroughARunAndBack) {
     Look();
     Ui("Menu/Area/SummaryPanel/Card/More/Feedback/Words/Read")->GetComponent<Button>()->Clicked().Invoke();
     Run(0.6);
-    EXPECT_EQ(Ui("Overlays/Wiki/Sheet/View/Articles")->Children().size(), 7u)
+    EXPECT_EQ(Ui("Overlays/Wiki/Sheet/View/Scroll/Articles")->Children().size(), 7u)
         << "two belong to other scenarios, but to quizzes of this one";
     Look();
     Tap("Overlays/Wiki/Sheet/Head/Close");
@@ -470,8 +470,10 @@ TEST_F(MenuTest, LearnersLookThingsUp) {
     SignIn();
     EventBus::Publish(New<UiEvent::ShowWiki>(Wiki::Data().GetArticles("", 5)));
     Run(0.5);
-    auto& articles = Ui("Overlays/Wiki/Sheet/View/Articles")->Children();
+    auto& articles = Ui("Overlays/Wiki/Sheet/View/Scroll/Articles")->Children();
     EXPECT_EQ(articles.size(), 1u) << "of the fish counter";
+    EXPECT_EQ(GetScreenRect(*articles[0]->Rect()).x,
+              GetScreenRect(*Ui("Overlays/Wiki/Sheet/Question/Field")->Rect()).x);
     Tap("Overlays/Wiki/Sheet/Question/Field");
     keys.Type("allerg");
     Run(0.5);
