@@ -208,20 +208,24 @@ def waiting(step, flow, goals):
     talk, before = step.talk, flow.until(step)
     if not talk or talk[1:] in flow.chats:
         return
-    begun = [each for each in before if each.brings and each.talk == talk]
+    brought = [each for each in flow.steps if each.brings and each.talk == talk]
+    begun = [each for each in brought if each in before]
     offers = goals.talks(step, begun)
+    for_some = f"{talk} comes only for some (If), and everybody else would wait here for ever. Put this step behind the one that brings it."
     since = [each for each in before if step.follows(each) and offers and all(each.follows(offer) for offer in offers)]
     if earlier := next((each for each in since if lets_time_pass(each, goals, QUICK)), None):
         step.wrong(f"learners can have {talk} earlier, while step {earlier.row['step']} waits, and this one would wait for ever. {IN_ANY_ORDER}")
     elif offers:
         if not flow.fewest(step, begun) and step.chain["id"] not in flow.repeated:
-            step.wrong(f"{talk} comes only for some (If), and everybody else would wait here for ever. Put this step behind the one that brings it.")
+            step.wrong(for_some)
     elif any(each.plays and step.follows(each) for each in begun):
         step.wrong(f"PlayDialogue goes on when {talk} is over, so this step would wait for ever. Leave it out.")
     elif begun:
         step.wrong(f"{talk} is over by then, so this step would wait for ever. Leave it out.")
-    elif any(each.brings and each.talk == talk for each in flow.steps):
+    elif any(flow.leads(step, each) for each in brought):
         step.wrong(f"{talk} comes only after this step, so this one waits for ever.")
+    elif brought:
+        step.wrong(for_some)
     else:
         step.wrong(f"no step plays or offers {talk}, so this one waits for ever.")
 

@@ -118,7 +118,8 @@ class Goals:
         """A step at which learners walk about when what these steps have brought is there already, and the goal that counts it isn't."""
         leads = self.flow.leads
         walking = [each for each in self.flow.steps if leads(each, goal) and lets_time_pass(each, self, QUICK)]
-        return next((each for each in walking if any(leads(step, each) for step in brought)), None)
+        waiting = [each for step in brought for steps in self.flow.going_on(step) for each in self.flow.behind(steps)]
+        return next((each for each in walking if each in waiting), None)
 
     def waited(self, step, before):
         """The goals that a step can wait for: each takes the place of one that has the same name."""

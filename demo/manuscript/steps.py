@@ -172,14 +172,22 @@ class Flow:
         return on("start") + on("tick")
 
     def until(self, last):
-        """All steps that can have happened when this one comes: those before it, and the chains that these begin."""
+        """All steps that can have happened when this one comes: those before it, and the chains that these begin, but for those that “If”
+        begins instead of what leads here."""
         begun, new, found = set(), ["start", "tick"], []
         while new:
             id = new.pop()
             begun.add(id)
             steps = [step for step in self.of(id) if id != last.chain["id"] or step.place < last.place]
-            found += steps
-            new += {step.begins for step in steps} - begun - set(new) - {None}
+            for step in steps:
+                found.append(step)
+                leading = [True, True]
+                if step.node == "If" and id not in self.repeated:
+                    leading = [last in self.behind(way) for way in (self.of(step.begins), [each for each in self.of(id) if each.follows(step)])]
+                if leading != [False, True]:
+                    new += {step.begins} - begun - set(new) - {None}
+                if leading == [True, False]:
+                    break
         return found
 
     @functools.cached_property

@@ -328,6 +328,7 @@ THEIR_TALKS = """
 | 3 | Grace | Good. | Bra. | end | | to=Mia view=Face | | |
 """
 WITH_GUESTS = LUNCH.replace("| 12 | Wait |", GUESTS + "| 12 | Wait |").replace("- minutes: 2", "- minutes: 2\n- max: 125") + THEIR_TALKS
+COUNTING = "Text=goal_lunch; CompletionCount=1; ListenForMinigames=false; ListenForDialogues=true"
 ALL_TALK = "### Chain All\n\n| step | node | values |\n|---|---|---|\n| 1 | Offer | Character=@mia; Dialogue=D63 |"
 GUESTS_MISTAKES = [
     (
@@ -395,6 +396,21 @@ GUESTS_MISTAKES = [
         "D63 comes only for some (If), and everybody else would wait here for ever",
         "| 27 |",
     ),
+    (  # also when another chain offers it
+        "| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 | |\n| 12 | Wait | Seconds=2 | |\n| 13 | EndOfFlow | | |",
+        "| 30 | RaiseEvent | Name=All | |\n| 31 | Wait | Seconds=60 | |\n| 28 | AddObjective | Identifier=all; " + COUNTING + " | |\n"
+        "| 29 | OnObjectiveCompleted | Identifier=all | |\n| 13 | EndOfFlow | | |\n\n" + ALL_TALK,
+        "learners can have D63 while step 31 waits, and then never reach this goal",
+        "| 28 |",
+    ),
+    (  # what waits for a goal does so in a chain that comes instead
+        "| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 | |\n"
+        "| 12 | Wait | Seconds=2 | |\n| 13 | EndOfFlow | | |",
+        "| 30 | If | Condition=playertag=miaeats; Then=Waits | |\n| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 13 | EndOfFlow | | |\n\n"
+        "### Chain Waits\n\n| step | node | values |\n|---|---|---|\n| 1 | OnObjectiveCompleted | Identifier=ken |\n| 2 | EndOfFlow | |",
+        "the scenario ends before the learner can have D62 and D63",
+        "| 13 |",
+    ),
     (
         "| 26 | Offer |",
         "| 20 | Guest | Character=role-ken; Location=Fruit; AI=kernel-guest | |\n| 26 | Offer |",
@@ -450,7 +466,6 @@ GUESTS_MISTAKES = [
     ("to=Mia view=Face", "to=Mia", "the learner still sees Mia here, since line 1 has a view."),
 ]
 MACRO = "### Macro {}\n\n| step | node | values |\n|---|---|---|\n| 1 | {} |\n\n### Chain RuthComes"
-COUNTING = "Text=goal_lunch; CompletionCount=1; ListenForMinigames=false; ListenForDialogues=true"
 # What can be written as well.
 INNOCENT = [
     [
