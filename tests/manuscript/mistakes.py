@@ -869,6 +869,8 @@ class Mistakes(unittest.TestCase):
             self.assertEqual(
                 self.problems(text.replace("| 13 | EndOfFlow | | |\n", end).replace("### Chain RuthComes", chain + "### Chain RuthComes")), []
             )
+        before = enough.replace("| 17 |", "| 18 | WaitForDialogueEnd | Dialogue=D62 | |\n| 17 |")  # there is time for both
+        self.assertIn("= 145", str(self.problems(text.replace("| 13 | EndOfFlow | | |\n", before))))
         chat = tea.replace("Mia", "Ken").replace("- start: 1", "- start: 1\n- category: small")
         strangers = "| 21 | StartNpcSpawner | DialogueCategory=small; AI=kernel-visitor; SpawnCooldown=20; MaxTaskCount=1 | |\n| 11 | OnObj"
         self.assertEqual(self.problems(LUNCH.replace("- minutes: 2", "- minutes: 2\n- max: 125").replace("| 11 | OnObj", strangers) + chat), [])

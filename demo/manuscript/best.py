@@ -1,0 +1,84 @@
+"""Plays a flow in all ways, to find out which talks the best one has."""
+from goals import Goals, described
+from offers import QUICK, lets_time_pass
+
+
+class BestWay:
+    """“If” may lead elsewhere or not, and whoever waits to be talked to can have their turn first."""
+
+    def __init__(self, flow, worth):
+        """`worth` has what each talk is worth."""
+        self.flow, self.goals, self.worth, self.known = flow, Goals(flow), worth, {}
+        # What each chain begins with, and what follows each step, without those that change nothing here.
+        self.first, self.next = {chain["id"]: frozenset() for chain in flow.chains}, {}
+        for step in reversed(flow.steps):
+            id = step.chain["id"]
+            self.next[step] = self.first[id]
+            takes_time = step.lets_learners_walk or lets_time_pass(step, self.goals, QUICK) or self.goals.has_talks(step)
+            if step.talk or step.begins or takes_time or step.node in ("AddObjective", "DestroyCharacter", "EndOfFlow"):
+                self.first[id] = frozenset({step})
+        self.counting = {step.values.get("Identifier") for step in flow.steps if self.counts_talks(step)}
+
+    @staticmethod
+    def counts_talks(step):
+        _, listens, count = described(step)
+        return step.node == "AddObjective" and listens == {"ListenForDialogues"} and count is not None
+
+    def talks(self):
+        return self.on(self.first["start"] | self.first.get("tick", frozenset()), frozenset(), frozenset())
+
+    def best(self, ways):
+        return max(ways, key=lambda talks: sum(map(self.worth.get, talks)), default=frozenset())
+
+    def on(self, *now):
+        if now not in self.known:
+            self.known[now] = frozenset()  # a chain that begins itself anew brings nothing new
+            self.known[now] = self.play(*now)
+        return self.known[now]
+
+    def play(self, coming, offered, goals):
+        """The talks that can be had from here on. `coming` has the next step of each chain that goes on, `offered` those whose talks wait
+        for the learner, and `goals` how many talks are missing for each goal, as (its name, the number)."""
+        steps, open = sorted(coming, key=lambda step: step.place), dict(goals)
+        for step in steps:
+            others, name = coming - {step}, step.values.get("Identifier")
+            onward = others | self.next[step]
+            if step.node == "EndOfFlow":
+                return frozenset()
+            if step.begins:
+                begun = (others if step.node == "If" and step.chain["id"] != "tick" else onward) | self.first[step.begins]
+                if step.node == "RaiseEvent":
+                    return self.on(begun, offered, goals)
+                ways = self.on(onward, offered, goals), self.on(begun, offered, goals)
+                return frozenset.union(*ways) if "playertag" in step.values["Condition"] else self.best(ways)  # who has which tag is known
+            if step.offers or step.node == "DestroyCharacter":
+                left = {each for each in offered if self.flow.person(each.who) != self.flow.person(step.who)}
+                return self.on(onward, frozenset(left | {step} if step.offers else left), goals)
+            if step.node == "AddObjective":
+                is_new = self.counts_talks(step) and name not in open
+                return self.on(onward, offered, goals | {(name, described(step)[2])} if is_new else goals)
+            if talks := self.goals.has_talks(step):
+                return self.on(onward, offered, nearer(goals, talks))
+            if name in self.counting and name not in open:
+                return self.on(onward, offered, goals)
+        # Now all wait: for a talk, or until time has passed.
+        talks, ways = [step.talk for step in steps if step.plays], []
+        if not talks:
+            talks = sorted(step.talk for step in offered)
+            passing = [step for step in steps if not step.awaits and step.values.get("Identifier") not in self.counting]
+            ways = [self.on(coming - {step} | self.next[step], offered, goals) for step in passing]
+            if not talks and not ways:
+                talks = [f"D{id}" for id in self.flow.chats]  # strangers come on top, unless nothing goes on without them
+        return self.best([self.after(talk, coming, offered, goals) for talk in talks] + ways)
+
+    def after(self, talk, coming, offered, goals):
+        """The same, with a talk that comes first."""
+        counted = {name for name, _ in goals}
+        over = {step for step in coming if step.talk == talk or step.node == "OnObjectiveIncremented" and step.values.get("Identifier") in counted}
+        onward = (coming - over).union(*map(self.next.get, over))
+        return self.on(onward, frozenset(step for step in offered if step.talk != talk), nearer(goals)) | {talk[1:]} & self.worth.keys()
+
+
+def nearer(goals, talks=1):
+    """Goals that have counted so many more."""
+    return frozenset((name, missing - talks) for name, missing in goals if missing > talks)
