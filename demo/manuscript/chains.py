@@ -1,15 +1,18 @@
 """Checks the flows of the manuscript: each rule is a function of its name."""
+import itertools
 import math
 
 from goals import Goals
 from names import split
 from offers import QUICK, Offer, lets_time_pass
-from presence import STROLLING, Person, Stay
+from presence import LEAVING, STROLLING, Person, Stay
 from reader import doubts, guess, problems, wrong
 from steps import SEARCHED, SEEN, metres, uncovering
+from talks import Talk
 from values import Values
 
 IN_ANY_ORDER = "Count talks that can come in any order with one goal (AddObjective), and wait for that (OnObjectiveCompleted)."
+MOVING = {"WalkCharacter", "TeleportCharacter", "DestroyCharacter"}
 AT_ONCE = {"SetVariable", "If", "RaiseEvent", "Call"}  # what may happen in each frame
 
 
@@ -18,7 +21,6 @@ class Moment:
 
     def __init__(self, chain, people):
         self.chain, self.people = chain, dict(people)  # who is there, and what was started, by the names behind @
-        self.places = {}  # of those who come at this very moment
         self.numbers = set()
         self.cover = "HideLoadingScreen" if chain == "start" else None  # the step that uncovers the screen
         self.view, self.is_held, self.is_over = None, False, False
@@ -40,17 +42,6 @@ class Moment:
         for port in outputs:
             if port.meaning == "spawner" or who:
                 self.people[called] = who["name"] if who else None
-        comes = who and any(port.meaning == "person" for port in outputs)
-        if not comes and step.node != "TeleportPlayer":
-            self.places = {}
-            return
-        name, place = who["name"] if comes else "the learner", step.values.get("Location")
-        if place and step.values.get("AI") not in STROLLING and (other := self.places.setdefault(place, name)) != name:
-            step.wrong(inside_of(other, name, place))
-
-
-def inside_of(other, name, place):
-    return f"{other} and {name} would stand inside of each other. Give {name} another place than “{place}”."
 
 
 # When a step can't come, and what is said about it.
@@ -85,7 +76,7 @@ def check(flow):
             what_is_waited_for_comes,
             what_was_cleared_comes_back_later,
             who_talks_is_there,
-            learners_stand_alone,
+            nobody_is_put_inside_of_another,
             each_task_can_be_done,
             each_talk_is_played,
         ),
@@ -282,24 +273,52 @@ def passing_by(onward, end, asking, flow, goals):
     return f"{said} A step “{wait}” must come before this one."
 
 
-def who_stays(flow, steps, place, near):
-    """Who was brought to a place, or so near it, by one of these steps, and never moves."""
-    moving = {flow.person(step.who) for step in flow.steps if step.node in ("WalkCharacter", "TeleportCharacter", "DestroyCharacter")}
-    staff = [step for step in steps if step.values.get("AI") == "kernel-staff" and flow.at(step) and flow.person(step.who) not in moving]
-    return next((flow.person(step.who) for step in staff if math.dist(flow.at(step), place) <= near), None)
+def nobody_is_put_inside_of_another(flow):
+    """Who walks stops beside them."""
+    goals = Goals(flow)
+    put = [step for step in flow.steps if step.node in ("SpawnCharacter", "TeleportCharacter", "TeleportPlayer") and flow.at(step)]
+    put = [step for step in put if step.values.get("AI") not in STROLLING]
+
+    def are_both_there(first, last):
+        at_once = itertools.takewhile(lambda step: not is_seen(step), flow.going_on(last)[0])
+        if flow.at(first) != flow.at(last) or flow.person(first.who) == flow.person(last.who):
+            return False
+        if any(has_gone(each, step, flow, goals) for step in at_once for each in (first, last)):
+            return False
+        return flow.leads(first, last, lambda step: has_gone(first, step, flow, goals))
+
+    for step in put:
+        if other := next((each for each in put if are_both_there(each, step)), None):
+            there, name = (flow.person(each.who) or "the learner" for each in (other, step))
+            step.wrong(f"{there} and {name} would stand inside of each other. Give {name} another place than “{step.values['Location']}”.")
 
 
-def learners_stand_alone(flow):
-    for step in flow.steps:
-        if step.node == "TeleportPlayer" and (place := flow.at(step)) and (who := who_stays(flow, flow.before(step), place, 0)):
-            step.wrong(inside_of(who, "the learner", step.values["Location"]))
+def is_seen(step):
+    """Whether learners see the shop for a while."""
+    return step.takes_learner or step.node in ("Wait", "FadeIn", "HideLoadingScreen")
+
+
+def has_gone(put, step, flow, goals):
+    """Whether somebody isn't where they were put any more when a step is over. Guests leave after their talk."""
+    who = flow.person(put.who)
+    if not who:
+        return is_seen(step) or step.node.startswith(("TeleportPlayer", "WalkPlayer"))
+    talks = [Talk(flow.talks[talk[1:]]) for talk in goals.ended(step) if talk[1:] in flow.talks]
+    return (
+        any(each.node in MOVING and flow.person(each.who) == who for each in flow.behind([step]))
+        or (step.takes_learner and put.values.get("AI") in LEAVING)
+        or any(who in talk.sent_away("despawn|walkto|teleport") for talk in talks)
+    )
 
 
 def in_the_way(flow, task):
     """Who stays in the place of a task all the time."""
     if task["_broken"] or len(split(task["at"])) != 3:
         return None  # it lies higher, or nowhere
-    return who_stays(flow, flow.steps, metres(*split(task["at"])[:2]), 0.5)
+    moving = {flow.person(step.who) for step in flow.steps if step.node in MOVING}
+    staff = [step for step in flow.steps if step.values.get("AI") == "kernel-staff" and flow.at(step) and flow.person(step.who) not in moving]
+    place = metres(*split(task["at"])[:2])
+    return next((flow.person(step.who) for step in staff if math.dist(flow.at(step), place) < 0.5), None)
 
 
 def each_task_can_be_done(flow):

@@ -196,11 +196,14 @@ class Talk:
                 f"the learner still sees {r['who']} here, since line {r['node']} has a view. Give this line one, too: “view=Face”.",
             )
 
-    def sent_away(self):
+    def sent_away(self, how="despawn"):
         """Who is gone after this talk, whatever is answered."""
+
+        def sent(r):
+            return re.findall(rf"\b(?:{how}):(\w+)", r["tags"])
+
         first = dict(next=self.s["facts"]["start"])
-        named = {who for r in self.nodes.values() for who in re.findall(r"\bdespawn:(\w+)", r["tags"])}
-        return {who for who in named if "end" not in self.leads(first, lambda r: f"despawn:{who}" in split(r["tags"]))}
+        return {who for who in {who for r in self.nodes.values() for who in sent(r)} if "end" not in self.leads(first, lambda r: who in sent(r))}
 
     def line(self, r, names, present, given):
         s, others = self.s, ["you", "clock", "think", "quiz"]

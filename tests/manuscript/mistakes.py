@@ -179,6 +179,12 @@ MISTAKES = [
     ),
     ("Location=MiddleTill", "Location=TillStaff", "Mia and the learner would stand inside of each other"),
     ("| 12 | Wait | Seconds=2 |", "| 12 | TeleportPlayer | Location=TillStaff |", "Mia and the learner would stand inside of each other"),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | Staff | Character=role-ken; Location=TillStaff |", "Mia and Ken would stand inside of each other"),
+    (
+        "| 3 | SwitchCamera | Camera=PlayerCamera |",
+        "| 3 | Staff | Character=role-ken; Location=Middle |",
+        "the learner and Ken would stand inside of each other",
+    ),
     (
         "| 9 | Offer | Character=@mia; Dialogue=D61 | |",
         "| 9 | Asks | Talk=D61 | |\n\n### Macro Asks\n\n| step | node | values |\n|---|---|---|\n| 1 | PlayDialogue | Dialogue=$Talk |",
@@ -485,6 +491,14 @@ INNOCENT = [
             "playertag!=miaeats & tag=lunch |\n| 4 | Mia | Oh. | Å. | 3 | | to=you view=Face | | playertag!=miaeats & tag!=lunch |\n| 3 | Grace",
         ),
         ("- start: 1 2", "- start: 1 2 4"),
+    ],
+    [  # in a place that somebody leaves at the same moment, or has left in a talk
+        (
+            "| 12 | Wait | Seconds=2 | |",
+            "| 12 | FadeOut | | |\n| 32 | TeleportPlayer | Location=Welcome | |\n| 33 | DestroyCharacter | Character=@grace | |\n"
+            "| 34 | FadeIn | | |\n| 35 | Staff | Character=role-jonas; Location=TillStaff | |",
+        ),
+        ("| 3 | Grace | Good. | Bra. | end | | to=Mia view=Face | |", "| 3 | Grace | Good. | Bra. | end | | to=Mia view=Face | walkto:Mia,Bread |"),
     ],
     [  # a talk on the street
         ("| 2 | TeleportPlayer | Location=MiddleTill |", "| 2 | TeleportPlayer | Location=Street2 |"),
