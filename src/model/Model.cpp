@@ -8,6 +8,7 @@
 #include "model/scoring/ScoringDefinition.h"
 #include "model/surveys/Surveys.h"
 #include "model/variables/GameVariables.h"
+#include "services/config/DeveloperSettings.h"
 #include "services/config/Settings.h"
 #include "services/content/ResourceProvider.h"
 
@@ -20,10 +21,13 @@ static void AddReader(std::string name, ResourceDependencyAttribute document, Pr
         {std::move(name), std::string(Reader::ConsumerId), std::move(document), read, {}, {}, isVital});
 }
 
-/// Content comes again only while nobody plays, and its flows may need variables that came with them.
+/// Content can come again, and its flows need the variables that came with them. What others remember stays, but for
+/// authors, who see what they have changed.
 static Promise<> LoadVariables(const std::string& text) {
-    GameVariables::Clear();
-    return GameVariables::LoadVariables(text);
+    const bool comesAgain = !GameVariables::All().empty();
+    if (comesAgain && Settings::Get<DeveloperSettings>().bringNewContent) GameVariables::InjectVariables(text);
+    else GameVariables::AddNewVariables(text);
+    return Promise<>::Resolved();
 }
 
 void AddModel() {

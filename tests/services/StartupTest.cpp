@@ -133,6 +133,8 @@ TEST_F(StartupTest, TheContentOfTheDemoProductComesWithTheFirstSceneAndTheSignIn
     EXPECT_TRUE(RunUntil([&] { return !content.IsPending(); }));
     EXPECT_TRUE(content.IsResolved());
 
+    const auto known = GameVariables::All();
+    ASSERT_FALSE(known.empty());
     server.Write("content/GameVariables.json",
                  R"({"Variables": [{"ResourceId": "1", "Token": "mood", "Type": "Int", "DefaultValue": 3}]})");
     auto manifest = VersionHandler::FetchServerVersions();
@@ -141,6 +143,7 @@ TEST_F(StartupTest, TheContentOfTheDemoProductComesWithTheFirstSceneAndTheSignIn
     content = ResourceProvider::WhenCompleted(AccessMoment::OnLoggedIn);
     EXPECT_TRUE(RunUntil([&] { return content.IsResolved(); }));
     EXPECT_TRUE(GameVariables::Has("mood")) << "new flows use new variables";
+    EXPECT_EQ(GameVariables::All()[0], known[0]) << "it remembers something";
     LogsOnly({"ResourceProvider ~ Resetting AccessMoment:OnLoggedIn"});
 }
 

@@ -103,15 +103,18 @@ void Add(const GameVariableModel& model, Registry& read) {
     Name(variable, model.resourceId, read);
 }
 
-void Read(const std::string& text, BadParts badParts) {
+enum class Known { AreErrors, Stay };
+
+void Read(const std::string& text, BadParts badParts, Known known = Known::AreErrors) {
     auto document = JsonConverter::Deserialize<GameVariablesModel>(text);
     if (!document) throw FormatException("The game variables are missing.");
     const auto earlier = registry->byKey;
     for (auto& model : document->variables) {
+        const bool cameEarlier = earlier.contains(model.token) || earlier.contains(model.resourceId);
+        if (cameEarlier && known == Known::Stay) continue;
         try {
             Add(model, *registry);
         } catch (const std::exception& problem) {
-            const bool cameEarlier = earlier.contains(model.token) || earlier.contains(model.resourceId);
             if (badParts == BadParts::AreErrors || cameEarlier) throw;
             Console::Error("GameVariables: The definition " + model.ToText() + " is wrong: " + problem.what());
         }
@@ -144,12 +147,12 @@ Promise<> GameVariables::LoadVariables(const std::string& text) {
     return Promise<>::Resolved();
 }
 
+void GameVariables::AddNewVariables(const std::string& text) { Read(text, BadParts::AreLeftOut, Known::Stay); }
+
 void GameVariables::InjectVariables(const std::string& text) {
-    Clear();
+    *registry = {};
     Read(text, BadParts::AreErrors);
 }
-
-void GameVariables::Clear() { *registry = {}; }
 
 bool GameVariables::Has(const std::string& nameOrResourceId) { return registry->byKey.contains(nameOrResourceId); }
 

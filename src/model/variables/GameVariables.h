@@ -16,9 +16,10 @@ public:
     /// Adds what a document defines; wrong definitions are left out. Throws at the first one that an earlier document
     /// has defined already: those variables stay as they are.
     static Promise<> LoadVariables(const std::string& text);
+    /// The same, but those that are known only stay as they are.
+    static void AddNewVariables(const std::string& text);
     /// In place of all that were there before. Throws at the first one that is wrong, and leaves it at that.
     static void InjectVariables(const std::string& text);
-    static void Clear();
 
     static bool Has(const std::string& nameOrResourceId);
     /// Throws when there is none of that name, or it is of another type.
