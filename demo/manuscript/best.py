@@ -9,14 +9,15 @@ class BestWay:
     def __init__(self, flow, worth):
         """`worth` has what each talk is worth."""
         self.flow, self.goals, self.worth, self.known = flow, Goals(flow), worth, {}
+        self.had = set()  # the talks of all ways
         # What each chain begins with, and what follows each step, without those that change nothing here.
-        self.first, self.next = {chain["id"]: frozenset() for chain in flow.chains}, {}
+        self.first, self.next = {chain["id"]: () for chain in flow.chains}, {}
         for step in reversed(flow.steps):
             id = step.chain["id"]
             self.next[step] = self.first[id]
             takes_time = step.lets_learners_walk or lets_time_pass(step, self.goals, QUICK) or self.goals.has_talks(step)
             if step.talk or step.begins or takes_time or step.node in ("AddObjective", "DestroyCharacter", "EndOfFlow"):
-                self.first[id] = frozenset({step})
+                self.first[id] = (step,)
         self.counting = {step.values.get("Identifier") for step in flow.steps if self.counts_talks(step)}
 
     @staticmethod
@@ -25,28 +26,29 @@ class BestWay:
         return step.node == "AddObjective" and listens == {"ListenForDialogues"} and count is not None
 
     def talks(self):
-        return self.on(self.first["start"] | self.first.get("tick", frozenset()), frozenset(), frozenset())
+        return self.on(self.first["start"] + self.first.get("tick", ()), frozenset(), frozenset())
 
     def best(self, ways):
         return max(ways, key=lambda talks: sum(map(self.worth.get, talks)), default=frozenset())
 
-    def on(self, *now):
+    def on(self, coming, *others):
+        now = tuple(dict.fromkeys(coming)), *others
         if now not in self.known:
             self.known[now] = frozenset()  # a chain that begins itself anew brings nothing new
             self.known[now] = self.play(*now)
         return self.known[now]
 
     def play(self, coming, offered, goals):
-        """The talks that can be had from here on. `coming` has the next step of each chain that goes on, `offered` those whose talks wait
-        for the learner, and `goals` how many talks are missing for each goal, as (its name, the number)."""
-        steps, open = sorted(coming, key=lambda step: step.place), dict(goals)
-        for step in steps:
-            others, name = coming - {step}, step.values.get("Identifier")
-            onward = others | self.next[step]
+        """The talks that can be had from here on. `coming` has the next step of each chain that goes on, the latest first, `offered`
+        those whose talks wait for the learner, and `goals` how many talks are missing for each goal, as (its name, the number)."""
+        open = dict(goals)
+        for i, step in enumerate(coming):
+            others, name = coming[:i] + coming[i + 1 :], step.values.get("Identifier")
+            onward = self.next[step] + others
             if step.node == "EndOfFlow":
                 return frozenset()
             if step.begins:
-                begun = (others if step.node == "If" and step.chain["id"] != "tick" else onward) | self.first[step.begins]
+                begun = self.first[step.begins] + (others if step.node == "If" and step.chain["id"] != "tick" else onward)
                 if step.node == "RaiseEvent":
                     return self.on(begun, offered, goals)
                 ways = self.on(onward, offered, goals), self.on(begun, offered, goals)
@@ -62,21 +64,25 @@ class BestWay:
             if name in self.counting and name not in open:
                 return self.on(onward, offered, goals)
         # Now all wait: for a talk, or until time has passed.
-        talks, ways = [step.talk for step in steps if step.plays], []
+        talks, ways = [step.talk for step in coming if step.plays], []
         if not talks:
             talks = sorted(step.talk for step in offered)
-            passing = [step for step in steps if not step.awaits and step.values.get("Identifier") not in self.counting]
-            ways = [self.on(coming - {step} | self.next[step], offered, goals) for step in passing]
+            passing = [step for step in coming if not step.awaits and step.values.get("Identifier") not in self.counting]
+            ways = [self.on(self.without({step}, coming), offered, goals) for step in passing]
             if not talks and not ways:
                 talks = [f"D{id}" for id in self.flow.chats]  # strangers come on top, unless nothing goes on without them
         return self.best([self.after(talk, coming, offered, goals) for talk in talks] + ways)
 
+    def without(self, over, coming):
+        """What comes next once these steps are over."""
+        return tuple(each for step in coming for each in (self.next[step] if step in over else (step,)))
+
     def after(self, talk, coming, offered, goals):
         """The same, with a talk that comes first."""
-        counted = {name for name, _ in goals}
+        self.had.add(talk)
+        counted, left = {name for name, _ in goals}, frozenset(step for step in offered if step.talk != talk)
         over = {step for step in coming if step.talk == talk or step.node == "OnObjectiveIncremented" and step.values.get("Identifier") in counted}
-        onward = (coming - over).union(*map(self.next.get, over))
-        return self.on(onward, frozenset(step for step in offered if step.talk != talk), nearer(goals)) | {talk[1:]} & self.worth.keys()
+        return self.on(self.without(over, coming), left, nearer(goals)) | {talk[1:]} & self.worth.keys()
 
 
 def nearer(goals, talks=1):

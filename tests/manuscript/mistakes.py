@@ -409,6 +409,13 @@ GUESTS_MISTAKES = [
         "learners can have D63 while step 31 waits, and then never reach this goal",
         "| 28 |",
     ),
+    (  # a chain that goes on beside this one ends the scenario
+        "| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 | |\n| 12 | Wait | Seconds=2 | |\n| 13 | EndOfFlow | | |",
+        "| 30 | RaiseEvent | Name=Home | |\n| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 | |\n\n"
+        "### Chain Home\n\n| step | node | values |\n|---|---|---|\n| 1 | EndOfFlow | |",
+        "nobody has time for D63",
+        "| 26 |",
+    ),
     (  # what waits for a goal does so in a chain that comes instead
         "| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 | |\n"
         "| 12 | Wait | Seconds=2 | |\n| 13 | EndOfFlow | | |",
