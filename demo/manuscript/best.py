@@ -15,8 +15,9 @@ class BestWay:
         for step in reversed(flow.steps):
             id = step.chain["id"]
             self.next[step] = self.first[id]
-            takes_time = step.lets_learners_walk or lets_time_pass(step, self.goals, QUICK) or self.goals.has_talks(step)
-            if step.talk or step.begins or takes_time or step.node in ("AddObjective", "DestroyCharacter", "EndOfFlow"):
+            takes_time = step.lets_learners_walk or lets_time_pass(step, self.goals, QUICK)
+            has_part = step.talk or step.begins or step.node in ("AddObjective", "DestroyCharacter", "EndOfFlow") or self.goals.has_talks(step)
+            if has_part or takes_time and self.next[step]:
                 self.first[id] = (step,)
         self.counting = {step.values.get("Identifier") for step in flow.steps if self.counts_talks(step)}
 
