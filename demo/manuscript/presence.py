@@ -6,7 +6,7 @@ from typing import NamedTuple
 import nodes
 from names import split
 from steps import WALL
-from talks import Talk
+from talks import Talk, given_in
 
 STROLLING = {"kernel-stroller", "kernel-visitor"}  # who walks on at once, wherever they come from
 LEAVING = STROLLING | {"kernel-guest", "kernel-queue"}  # who is on the way out once they had a talk
@@ -21,6 +21,7 @@ class Stay(NamedTuple):
     is_near: bool = False  # also while they are on the way out: nobody is in the shop twice
     open: frozenset = frozenset()  # the talks that they still have to have
     why: str = "comes only later"  # they can't talk
+    missed: str = ""  # the talk in which some learners sent them away, until “If” asks who did
 
     @property
     def is_guest(self):
@@ -71,6 +72,8 @@ class Person:
             if self.takes_part(step) and not (step.offers and stay.state == "outside" and self.comes_in(steps[i + 1 :])):
                 self.check(step, stay)
             stay = self.after(step, stay)
+            if stay.missed and self.asks_for(step, stay.missed):
+                stay = stay._replace(missed="")
             if not step.begins:
                 continue
             # What is raised happens beside what follows, and nobody knows which is faster.
@@ -81,6 +84,11 @@ class Person:
                 stay = Stay("perhaps")
             elif stay.state == "outside" and any(map(self.moves, beside)):
                 stay = stay._replace(state="there")
+
+    def asks_for(self, step, talk):
+        """Whether “If” leads those elsewhere who got a tag in a talk."""
+        read = nodes.reads(step.values.get("Condition"))
+        return bool(read) and (read.left, read.right.lower()) in given_in(self.flow.talks[talk[1:]])
 
     def has_left(self, step):
         """Whoever was on the way out."""
@@ -105,8 +113,11 @@ class Person:
         ended = self.goals.ended(step)
         for talk in sorted(stay.open & ended):
             stay = stay._replace(open=stay.open - {talk})
-            if talk[1:] in self.flow.talks and self.name in Talk(self.flow.talks[talk[1:]]).sent_away():
+            dialogue = Talk(self.flow.talks[talk[1:]]) if talk[1:] in self.flow.talks else None
+            if dialogue and self.name in dialogue.sent_away():
                 stay = Stay("gone", why=f"is gone after {talk} (despawn:{self.name})")
+            elif dialogue and self.name in dialogue.sent_away(by_all=False):
+                stay = stay._replace(missed=talk)
             elif stay.is_guest and stay.state == "there":
                 stay = stay._replace(state="gone" if len(ended) > 1 else "leaving", is_near=True, why=f"leaves after {talk}")
         return stay
@@ -128,6 +139,11 @@ class Person:
 
     def check(self, step, stay):
         """Who is leaving can only talk at once."""
+        if stay.missed and step.offers and self.is_meant(step):
+            return step.wrong(
+                f"{step.who} is gone for some after {stay.missed} (despawn:{self.name}), who would wait for {step.talk} for ever. Give them a tag "
+                "there (addplayertag), and let “If” lead them past this step."
+            )
         is_there = stay.state in ("there", "perhaps") or stay.state == "leaving" and step.plays
         if stay.state == "outside" and self.flow.learners_go_out:
             return

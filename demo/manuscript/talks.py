@@ -196,14 +196,14 @@ class Talk:
                 f"the learner still sees {r['who']} here, since line {r['node']} has a view. Give this line one, too: “view=Face”.",
             )
 
-    def sent_away(self, how="despawn"):
-        """Who is gone after this talk, whatever is answered."""
+    def sent_away(self, how="despawn", by_all=True):
+        """Who is gone after this talk, whatever is answered, or at least after some answers."""
 
         def sent(r):
             return re.findall(rf"\b(?:{how}):(\w+)", r["tags"])
 
-        first = dict(next=self.s["facts"]["start"])
-        return {who for who in {who for r in self.nodes.values() for who in sent(r)} if "end" not in self.leads(first, lambda r: who in sent(r))}
+        first, named = dict(next=self.s["facts"]["start"]), {who for r in self.nodes.values() for who in sent(r)}
+        return {who for who in named if not by_all or "end" not in self.leads(first, lambda r: who in sent(r))}
 
     def line(self, r, names, present, given):
         s, others = self.s, ["you", "clock", "think", "quiz"]

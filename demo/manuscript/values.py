@@ -36,7 +36,10 @@ def check_macros(sections, names):
                 continue
             used = {step.values.get("Variable"), *re.findall(r"\$([a-z][\w-]*)", " ".join(filter(None, step.values.values())))}
             for name in sorted(filter(None, used - set(shared))):
-                step.wrong(f"a macro knows only the variables that all scenarios share, and “{name}” is none of them." + guess(name, shared))
+                step.wrong(
+                    f"a macro knows only the variables that all scenarios share, and “{name}” is none of them. Write this step where the macro is used."
+                    + guess(name, shared)
+                )
             for port in inputs:
                 text = step.values.get(port.name)
                 if port.meaning == "dialogue" and text and text[0] == "$" and text != "$Dialogue":
@@ -85,7 +88,7 @@ class Values:
         elif meaning in nodes.LIVE:
             live(step, text, meaning, people)
         elif meaning == "dialogue":
-            self.dialogue(step, text, people)
+            self.dialogue(step, text)
         elif meaning in ("move", "object", "chain", "category", "objective", "variable"):
             self.name(step, text, meaning)
         elif meaning == "any":
@@ -150,13 +153,13 @@ class Values:
             made = f"${read.left}{' ' + read.sign if read.sign else ''}"
             step.wrong(f"“{port.name}” must be {nodes.WORDS.get(wanted, wanted)}, but “{made}” gives {nodes.WORDS[kind]}.")
 
-    def dialogue(self, step, text, people):
+    def dialogue(self, step, text):
         id = text.removeprefix("D")
         if id == text:
             return step.wrong(f"a dialogue is written with a D, such as D{id if id.isdigit() else 14}.")
         if not self.names.expect("dialogue", id, step.chain, step.row):
             return
-        who = people.get((step.who or "").removeprefix("@").removeprefix("role-"))
+        who = self.flow.person(step.who)
         cast = split(self.names["dialogue"][id]["facts"]["cast"])
         if who and cast and who not in cast:
             step.wrong(f"{who} isn't in the cast of dialogue {id}.")

@@ -416,6 +416,12 @@ GUESTS_MISTAKES = [
         "nobody has time for D63",
         "| 26 |",
     ),
+    ("walkto:Mia,Bread", "despawn:Mia", "@mia is gone for some after D61 (despawn:Mia), who would wait for D63 for ever", "| 26 |"),
+    (
+        "| 23 | Guest | Character=role-ken; Location=Fruit; AI=kernel-guest | |\n| 24 | Offer | Character=@ken; Dialogue=D62 |",
+        "| 23 | Arrive | Character=role-ken; Dialogue=D61; Place=Fruit; AI=kernel-guest |",
+        "Ken isn't in the cast of dialogue 61",
+    ),
     (  # what waits for a goal does so in a chain that comes instead
         "| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 | |\n"
         "| 12 | Wait | Seconds=2 | |\n| 13 | EndOfFlow | | |",
