@@ -164,8 +164,10 @@ def dead_end(flow, id, known):
     steps = flow.of(id)
     for step in steps:
         found = dead_end(flow, step.begins, known) if step.begins else None
-        if step.node == "EndOfFlow" or step.node == "RaiseEvent" and not found:
+        if step.node == "EndOfFlow":
             return None
+        if step.node == "RaiseEvent" and not found and any(each.node == "EndOfFlow" for each in flow.behind([step])):
+            return None  # else it only leads back to itself
         if step.node == "If" and found:
             known[id] = found
             return found

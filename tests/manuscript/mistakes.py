@@ -422,6 +422,13 @@ GUESTS_MISTAKES = [
         "| 23 | Arrive | Character=role-ken; Dialogue=D61; Place=Fruit; AI=kernel-guest |",
         "Ken isn't in the cast of dialogue 61",
     ),
+    (
+        "| 12 | Wait | Seconds=2 | |\n| 13 | EndOfFlow | | |",
+        "| 12 | If | Condition=playertag=miaeats; Then=Eats | |\n| 13 | EndOfFlow | | |\n\n"
+        "### Chain Eats\n\n| step | node | values |\n|---|---|---|\n| 1 | Wait | Seconds=2 |\n| 2 | RaiseEvent | Name=Eats |",
+        "a run that comes here never ends",
+        "| 2 | RaiseEvent | Name=Eats",
+    ),
     (  # what waits for a goal does so in a chain that comes instead
         "| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 | |\n"
         "| 12 | Wait | Seconds=2 | |\n| 13 | EndOfFlow | | |",
