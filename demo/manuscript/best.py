@@ -2,6 +2,8 @@
 from goals import Goals, described
 from offers import QUICK, lets_time_pass
 
+MOST = 8  # talks that are had in any order: of more, the most worthy one comes first, or publishing would take hours
+
 
 class BestWay:
     """“If” may lead elsewhere or not, and whoever waits to be talked to can have their turn first."""
@@ -67,7 +69,9 @@ class BestWay:
         # Now all wait: for a talk, or until time has passed.
         talks, ways = [step.talk for step in coming if step.plays], []
         if not talks:
-            talks = sorted(step.talk for step in offered)
+            talks = sorted({step.talk for step in offered}, key=lambda talk: (-self.worth.get(talk[1:], 0), talk))
+            self.had.update(talks)
+            talks = talks[: None if len(talks) <= MOST else 1]
             passing = [step for step in coming if not step.awaits and step.values.get("Identifier") not in self.counting]
             ways = [self.on(self.without({step}, coming), offered, goals) for step in passing]
             if not talks and not ways:
