@@ -8,6 +8,7 @@
 #include "dialogue/DialogManager.h"
 #include "engine/cameras/CameraBrain.h"
 #include "engine/files/Files.h"
+#include "flow/nodes/Location.h"
 #include "foundation/events/EventBus.h"
 #include "minigames/framework/Minigamer.h"
 #include "model/scenarios/ScenarioData.h"
@@ -185,6 +186,18 @@ TEST_F(FirstDayTest, NobodyIsSeenToJumpOutOfThePictureWhenATalkBegins) {
     EXPECT_FALSE(CameraBrain::Active().front()->IsBlending()) << "the view glides past her";
     ASSERT_TRUE(PlayUntil([&] { return talks.size() == 1; }, 2));
     Run(1);
+    EXPECT_THAT(TakeProblems(), testing::IsEmpty());
+}
+
+TEST_F(FirstDayTest, WhoComesOutOfTheAisleGetsPastGrace) {
+    Begin("intro");
+    auto player = Player::Instance();
+    ASSERT_TRUE(PlayUntil([&] { return talks.size() == 1 && player->CanMove(); }, 2));
+    PlayerExtensions::Teleport(player, Location::Get("Bread2")->Position());
+    Run(0.5);
+    auto walk = PlayerExtensions::WalkToObject(player, &Character::Tracker::Get("Mia")->Host(), 2.5f).MarkHandled();
+    for (int i = 0; i < 60 * 10 && walk.IsPending(); i++) Step();
+    EXPECT_FALSE(walk.IsPending()) << "it takes seven seconds";
     EXPECT_THAT(TakeProblems(), testing::IsEmpty());
 }
 
