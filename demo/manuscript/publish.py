@@ -196,7 +196,7 @@ def main():
     lines = ",\n".join("  " + json.dumps(d, ensure_ascii=False) for d in definitions)
     keep(CONTENT / "ScoringDefinitions.json", f"[\n{lines}\n]\n")
     print("Published:", ", ".join(publish()) or "nothing new")
-    check.unwritten(sections)
+    check.hints(sections)
     check.report_problems()
     if lost := voices.sort(sections):
         print("New words have no voice until voices.py speaks them:", ", ".join(lost))

@@ -771,7 +771,7 @@ class Mistakes(unittest.TestCase):
         self.assertIn(old, WITH_GUESTS)
         text = WITH_GUESTS.replace(old, "| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 25 | OnObjectiveCompleted | Identifier=ken |")
         self.assertEqual(self.problems(text), [])
-        self.check.unwritten(self.check.check()[0])
+        self.check.hints(self.check.check()[0])
         self.assertIn(
             "one of 2 talks is enough for “ken”. Who should have all needs CompletionCount=2.", [said for _, _, said in self.reader.problems]
         )

@@ -40,7 +40,7 @@ class Published(unittest.TestCase):
 
     def test_all_is_written_in_each_language(self):
         sections, _ = check.check()
-        check.unwritten(sections)
+        check.hints(sections)
         self.assertEqual(check.problems, [])
 
     def test_people_say_what_can_be_read(self):
