@@ -567,6 +567,22 @@ TEST_F(MenuTest, TheTeamGrowsWithEachScenarioThatIsCertifiedForTheFirstTime) {
     EXPECT_EQ(Ui(card + "/Words/Total/Points")->GetComponent<TextGraphic>()->GetText(), "2600");
 }
 
+TEST_F(MenuTest, WhoLeavesTheTeamBeforeItsCelebrationHasNone) {
+    SignIn();
+    auto scenario = ScenarioData::Data()->GetScenario("intro");
+    scenario->UpdatePlayerData(0, 0, 850, 85);
+    EventBus::Publish(New<ModuleEvent::Certified>(scenario, true));
+    EventBus::Publish(New<ModuleEvent::Reset>(scenario));
+    ASSERT_TRUE(RunUntil([] { return IsShown("Menu/Area/MainMenu/Team/Card"); }));
+    Run(1); // before that, tabs take no taps
+    Tap("Menu/Area/MainMenu/Tabs/Scenarios");
+    ASSERT_TRUE(IsShown("Menu/Area/MainMenu/Scenarios"));
+    for (int i = 0; i < 40; i++) {
+        Run(0.1);
+        for (auto& burst : Scenes::FindAllActive<Particles>()) ASSERT_EQ(burst->Count(), 0);
+    }
+}
+
 TEST_F(MenuTest, ALockNamesEachWayToOpenIt) {
     SignIn();
     std::string told;

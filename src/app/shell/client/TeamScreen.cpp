@@ -111,8 +111,13 @@ void TeamScreen::Celebrate(int level) {
     auto step = static_cast<size_t>(level - 1);
     if (step >= progressBlips.size() || step >= progressChecks.size()) return;
     auto blip = progressBlips[step];
+    auto cheer = [this](const char* sound, const SceneObject& place, const char* sparks) {
+        if (!teamScreen->IsShown()) return; // the next scenario may have begun
+        AudioManager::Instance()->PlayClipByName(sound);
+        BlingExtensions::BlingMe(place, sparks);
+    };
     auto fill = Tweens::To(blip, &Image::FillAmount, &Image::SetFillAmount, 1, 0.5f);
-    fill->OnComplete(Bind(this, [this, blip, check = progressChecks[step]] {
+    fill->OnComplete(Bind(this, [this, cheer, blip, check = progressChecks[step]] {
         Ref<SceneObject> mark = &check->Host();
         if (auto image = mark->GetComponent<Image>()) {
             image->SetTintAlpha(0);
@@ -120,13 +125,8 @@ void TeamScreen::Celebrate(int level) {
         }
         mark->SetActive(true);
         PunchScale(mark, {2, 2, 2}, 0.2f);
-        AudioManager::Instance()->PlayClipByName("orchestralWin");
-        BlingExtensions::BlingMe(blip->Host(), "HappySmiley");
-        Execute::Delayed(2.5, Bind(this, [this] {
-                             if (!teamScreen->IsShown()) return; // the next scenario may have begun
-                             AudioManager::Instance()->PlayClipByName("RocketPop");
-                             BlingExtensions::BlingMe(newTeamPhoto->Host(), "RocketPop");
-                         }));
+        cheer("orchestralWin", blip->Host(), "HappySmiley");
+        Execute::Delayed(2.5, Bind(this, [this, cheer] { cheer("RocketPop", newTeamPhoto->Host(), "RocketPop"); }));
     }));
 }
 
