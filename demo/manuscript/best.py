@@ -1,4 +1,4 @@
-"""Plays a flow in all ways, to find out which talks the best one has."""
+"""Plays a flow in all ways, to find out which talks, tasks and quizzes the best one has."""
 from goals import Goals, described
 from offers import QUICK, lets_time_pass
 
@@ -9,18 +9,22 @@ class BestWay:
     """“If” may lead elsewhere or not, and whoever waits to be talked to can have their turn first."""
 
     def __init__(self, flow, worth):
-        """`worth` has what each talk is worth."""
+        """`worth` has what each of them is worth."""
         self.flow, self.goals, self.worth, self.known = flow, Goals(flow), worth, {}
         self.had = set()  # the talks of all ways
-        # What each chain begins with, and what follows each step, without those that change nothing here.
-        self.first, self.next = {chain["id"]: () for chain in flow.chains}, {}
+        # What each chain begins with, and what follows each step, without those that change nothing here. Nobody misses tasks and quizzes
+        # by taking their time.
+        self.first, self.next, timed = {chain["id"]: () for chain in flow.chains}, {}, set()
         for step in reversed(flow.steps):
             id = step.chain["id"]
             self.next[step] = self.first[id]
             takes_time = step.lets_learners_walk or lets_time_pass(step, self.goals, QUICK)
             has_part = step.talk or step.begins or step.node in ("AddObjective", "DestroyCharacter", "EndOfFlow") or self.goals.has_talks(step)
-            if has_part or takes_time and self.next[step]:
-                self.first[id] = (step,)
+            if has_part or takes_time and id in timed:
+                timed.add(id)
+            elif not step.earns:
+                continue
+            self.first[id] = (step,)
         self.counting = {step.values.get("Identifier") for step in flow.steps if self.counts_talks(step)}
 
     @staticmethod
@@ -42,7 +46,7 @@ class BestWay:
         return self.known[now]
 
     def play(self, coming, offered, goals):
-        """The talks that can be had from here on. `coming` has the next step of each chain that goes on, the latest first, `offered`
+        """What can be had from here on. `coming` has the next step of each chain that goes on, the latest first, `offered`
         those whose talks wait for the learner, and `goals` how many talks are missing for each goal, as (its name, the number)."""
         open = dict(goals)
         for i, step in enumerate(coming):
@@ -62,8 +66,8 @@ class BestWay:
             if step.node == "AddObjective":
                 is_new = self.counts_talks(step) and name not in open
                 return self.on(onward, offered, goals | {(name, described(step)[2])} if is_new else goals)
-            if talks := self.goals.has_talks(step):
-                return self.on(onward, offered, nearer(goals, talks))
+            if step.earns:
+                return self.on(onward, offered, nearer(goals, self.goals.has_talks(step))) | {step.earns} & self.worth.keys()
             if name in self.counting and name not in open:
                 return self.on(onward, offered, goals)
         # Now all wait: for a talk, or until time has passed.

@@ -37,7 +37,8 @@ def given_by_flow(flow):
 
 
 def ways_to_talks(flow):
-    """{a dialogue's number: what each way there asks of the learner, as {(a tag, whether they must not have it)}}"""
+    """{a dialogue's number, or the name of a quiz or of tasks: what each way there asks of the learner, as {(a tag, whether they must not
+    have it)}}"""
     given = {id: given_in(talk) for id, talk in flow.talks.items()}
     found, followed = {}, set()
 
@@ -47,7 +48,7 @@ def ways_to_talks(flow):
         followed.add((chain, asked))
         for step in flow.of(chain):
             talk = (step.talk or "")[1:]
-            found.setdefault(talk, set()).add(asked)
+            found.setdefault(talk or step.earns, set()).add(asked)
             asked -= {(name, is_not) for name, is_not in asked if ("playertag", name) in given.get(talk, ())}  # it may be another one now
             read = nodes.reads(step.values.get("Condition"))
             tag = {(read.right.lower(), read.sign == "!=")} if read and read.left == "playertag" else set()

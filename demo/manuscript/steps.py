@@ -9,12 +9,13 @@ from reader import MINUS, wrong
 
 WALL = -5.6  # x between shop and street
 SEARCHED = {"OnObjectiveCompleted", "OnObjectiveIncremented", "WaitForDialogueEnd"}  # for which learners walk about
+EARNING = {"PlayMervMinigame": "Minigame", "PlayMervMinigameContainer": "Container", "StartSpawner": "TaskIdentifier"}
 SEEN = SEARCHED | {"ModuleIntroPopup", "MessagePopup", "PlayDialogue", "PlayMervMinigame", "PlayMervMinigameContainer"}  # what takes a learner
 
 
 class Step:
     """A row of a chain, or one of those that a macro does there. `talk` is the one that it plays, offers or waits for, such as “D14”,
-    and `begins` the chain that it begins."""
+    `begins` the chain that it begins, and `earns` the quiz or the tasks that it brings."""
 
     def __init__(self, chain, row, place=0, done=None):
         self.chain, self.row, self.place = chain, row, (row["_line"], place)
@@ -26,6 +27,7 @@ class Step:
         self.talk, self.who = self.values.get("Dialogue", ""), self.values.get("Character")
         self.talk = self.talk if self.talk.startswith("D") else None
         self.begins = self.values.get(nodes.RAISES.get(self.node))
+        self.earns = self.values.get(EARNING.get(self.node))
         self.lets_learners_walk, self.takes_learner = self.node in SEARCHED, self.node in SEEN
         self.plays = bool(self.talk) and self.node == "PlayDialogue"
         self.awaits = bool(self.talk) and self.node == "WaitForDialogueEnd"

@@ -329,7 +329,7 @@ class Talk:
         return frozenset(tags), tuple(sorted(moods.items()))
 
     def ends(self, start, scores):
-        """{state after the talk: (points, seconds, choices)} for the best way to reach it."""
+        """{state after the talk: (points, seconds, choices and quizzes)} for the best way to reach it."""
 
         @functools.lru_cache(None)
         def go(candidates, state, before):
@@ -350,7 +350,7 @@ class Talk:
                 self.seen.add(n)
                 points = sum(scores[d] for d in split(r["score"]))
                 for end, (p, t, path) in go(tuple(split(r["next"])), self.after(r, state), n).items():
-                    way = (p + points, t + max(read_all, 3 if r["who"] != "clock" else 0), ((n,) if r["who"] == "you" else ()) + path)
+                    way = (p + points, t + max(read_all, 3 if r["who"] != "clock" else 0), ((n,) if r["who"] in ("you", "quiz") else ()) + path)
                     if end not in best or way[0] > best[end][0]:
                         best[end] = way
             return best

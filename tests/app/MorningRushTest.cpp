@@ -52,8 +52,8 @@ TEST_F(MorningRushTest, WhoDoesAllWellGetsAllPoints) {
     for (auto& [name, percent] : quizzes) EXPECT_EQ(percent, 100) << name;
     const int drawn = WorthOfDrawn("Safe floor");
     EXPECT_GT(drawn, 0);
-    EXPECT_EQ(ScoreManager::GetCurrentScore(), FindScenario("rush")->maxScore + 100 + drawn + 2 * 50 + WorthOfRows())
-        << "with the regular customers, what is asked at the fridge, and rows of perfect talks and tasks";
+    EXPECT_EQ(ScoreManager::GetCurrentScore(), FindScenario("rush")->maxScore + drawn + 2 * 50 + WorthOfRows())
+        << "with what is asked at the fridge, and rows of perfect talks and tasks";
     EXPECT_EQ(ScoreManager::GetCurrentStars(), 5);
     Run(3);
     Look();

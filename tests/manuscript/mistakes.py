@@ -909,6 +909,22 @@ class Mistakes(unittest.TestCase):
         strangers = "| 21 | StartNpcSpawner | DialogueCategory=small; AI=kernel-visitor; SpawnCooldown=20; MaxTaskCount=1 | |\n| 11 | OnObj"
         self.assertEqual(self.problems(LUNCH.replace("- minutes: 2", "- minutes: 2\n- max: 125").replace("| 11 | OnObj", strangers) + chat), [])
 
+    def test_the_best_way_has_the_quizzes_and_tasks_that_come_on_it(self):
+        """Also the talks of quizzes, and nothing that is only for those who made a mistake."""
+
+        def most(then, chain):
+            text = LUNCH.replace("- minutes: 2", "- minutes: 2\n- max: 1") + TEA
+            text = text.replace("| 13 | EndOfFlow | | |\n", f"{then}| 13 | EndOfFlow | | |\n")
+            self.problems(text.replace("| Dialog.Rude | | |", "| Dialog.Rude | | addplayertag:rude |").replace("### Chain RuthComes", chain))
+            return int(re.search(r"Write “- max: (\d+)”", str(self.reader.problems))[1])
+
+        plays = "PlayMervMinigameContainer | Container=quiz-tea"
+        self.assertEqual(most("", "### Chain RuthComes"), 125)
+        self.assertEqual(most(f"| 14 | {plays} | |\n", "### Chain RuthComes"), 135)
+        learns = f"### Chain Learns\n\n| step | node | values |\n|---|---|---|\n| 1 | {plays} |\n| 2 | EndOfFlow | |\n\n### Chain RuthComes"
+        for tag, points in (("rude", 125), ("miaeats", 135)):
+            self.assertEqual(most(f"| 14 | If | Condition=playertag={tag}; Then=Learns | |\n", learns), points)
+
     def test_a_talk_whose_best_answers_can_be_seen_from_afar_is_named(self):
         def said(*answers):
             text = LUNCH
