@@ -172,7 +172,9 @@ def dead_end(flow, id, known):
             known[id] = found
             return found
     asks_twice = [step.node for step in steps[-2:]] == ["If", "If"]  # the second one may be the opposite of the first
-    known[id] = steps[-1] if steps and not asks_twice else None
+    elsewhere = {step.begins for step in flow.steps if step.node == "If" and step not in steps}
+    meets_another = bool(steps) and steps[-1].node == "If" and steps[-1].begins in elsewhere  # of two chains, the later one goes on
+    known[id] = steps[-1] if steps and not asks_twice and not meets_another else None
     return known[id]
 
 

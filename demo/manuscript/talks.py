@@ -4,7 +4,7 @@ import re
 
 from documents import CONTENT
 from names import MOVES, choice_icons, split
-from reader import COUNT, HERE, LANGUAGES, guess, wrong
+from reader import COUNT, HERE, LANGUAGES, doubts, guess, wrong
 
 FIRST = next(iter(LANGUAGES))
 CLOSE = ("Face", "Profile")  # the views that have room for one person
@@ -420,7 +420,7 @@ class Talk:
                 or self.find_uneven(most, names, scores)
                 or (None, "since it looks at no “if”. Give ways that exclude each other the same worth.")
             )
-            wrong(self.s, row, f"the app takes {believed} for the best score of this talk, but {most} can be had, {why}")
+            wrong(self.s, row, f"nobody has this talk perfect: the app takes {believed} for its best score, but {most} can be had, {why}", doubts)
         for n in set(self.nodes) - self.seen if not self.stuck else ():
             condition = self.nodes[n]["if"]
             wrong(self.s, self.nodes[n], f"nothing leads to node {n}" + (f" while “{condition}” holds." if condition else "."))

@@ -491,6 +491,7 @@ GUESTS_MISTAKES = [
     ),
     ("to=Mia view=Face", "to=Mia", "the learner still sees Mia here, since line 1 has a view."),
 ]
+LATER = "| 5 | SetVariable | Variable=over; Value=$over + 1 |\n| 6 | If | Condition=$over = 2; Then=Home |\n\n"
 MACRO = "### Macro {}\n\n| step | node | values |\n|---|---|---|\n| 1 | {} |\n\n### Chain RuthComes"
 # What can be written as well.
 INNOCENT = [
@@ -526,6 +527,21 @@ INNOCENT = [
     ],
     [("ListenForMinigames=false; ListenForDialogues=true | |\n| 9 |", "ListenForMinigames=true; ListenForDialogues=false | |\n| 9 |")],
     [("| 11 | OnObjectiveCompleted |", "| 11 | OnObjectiveIncremented |")],
+    [  # of two talks side by side, the later one leads on
+        (
+            "| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 26 | Offer | Character=@mia; Dialogue=D63 | |\n"
+            "| 27 | WaitForDialogueEnd | Dialogue=D63 | |\n| 12 | Wait | Seconds=2 | |\n| 13 | EndOfFlow | | |",
+            "| 25 | RaiseEvent | Name=Ken | |\n| 26 | RaiseEvent | Name=All | |",
+        ),
+        (
+            "### Chain RuthComes",
+            "### Chain Ken\n\n| step | node | values |\n|---|---|---|\n| 1 | WaitForDialogueEnd | Dialogue=D62 |\n" + LATER + ALL_TALK + "\n"
+            "| 4 | WaitForDialogueEnd | Dialogue=D63 |\n"
+            + LATER
+            + "### Chain Home\n\n| step | node | values |\n|---|---|---|\n| 1 | EndOfFlow | |\n\n"
+            "## Variables\n\n| variable | value |\n|---|---|\n| over | 0 |\n\n### Chain RuthComes",
+        ),
+    ],
     [  # a chain that stands before the one that begins it, and a variable of a name that another scenario has, too
         (
             "### Chain start",
@@ -738,7 +754,7 @@ class Mistakes(unittest.TestCase):
                     text = whole.replace(old, new, 1)
                     at = text.index(place[0]) if place else whole.index(old)
                     line = text.count("\n", 0, at) + 1
-                    found = self.problems(text)
+                    found = self.problems(text) + self.reader.doubts
                     self.assertTrue(any(file == NEW and line == n and message in said for file, n, said in found), f"line {line}: {found}")
 
     def test_what_is_right_is_not_named(self):
@@ -792,9 +808,9 @@ class Mistakes(unittest.TestCase):
         old = "| 3 | Grace | Good. | Bra. | end |"
         asked = "| 4 | you | Sit down, I’ll take the till. | Sitt, jeg tar kassa. | end | {} | | | |\n| 5 | you | Hm. | Hm. | end | Dialog.Neutral | | | |\n"
         text = WITH_GUESTS.replace("| Tja. | 3 |", "| Tja. | 4 5 |").replace("| 3 | Grace |", asked.format("Team.Together") + "| 3 | Grace |")
-        said = [message for file, line, message in self.problems(text) if "| 2 | Mia | Well." in text.splitlines()[line - 1]]
+        said = [message for file, line, message in self.problems(text) + self.reader.doubts if "| 2 | Mia | Well." in text.splitlines()[line - 1]]
         self.assertIn(old, text)
-        self.assertEqual(len(said), 1, self.reader.problems)
+        self.assertEqual(len(said), 1, self.reader.doubts)
         self.assertIn("from this line on, 50 can be earned, and from line 1, which comes instead, 0.", said[0])
 
     def test_a_language_that_is_still_to_be_written_is_named_and_left_out(self):
