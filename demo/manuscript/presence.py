@@ -80,7 +80,10 @@ class Person:
             beside = self.flow.behind(self.flow.of(step.begins))
             later = self.flow.behind(steps[i + 1 :]) if step.node == "RaiseEvent" else []
             self.follow(step.begins, Stay("perhaps") if any(map(self.comes, later)) else stay)
-            if later and any(self.comes(each) or self.goes(each) or self.takes_part(each) for each in beside):
+            changing = [each for each in beside if self.comes(each) or self.goes(each) or self.takes_part(each) or each.node == "If"]
+            if later and len(changing) == 1 and self.is_meant(changing[0]) and self.comes(changing[0]):
+                stay = Stay("there", changing[0].values.get("AI"))  # once time has passed
+            elif later and any(each.node != "If" for each in changing):
                 stay = Stay("perhaps")
             elif stay.state == "outside" and any(map(self.moves, beside)):
                 stay = stay._replace(state="there")
@@ -102,8 +105,8 @@ class Person:
             stay = Stay("outside" if self.is_outside(step) else "there", step.values.get("AI"), is_near=True, why="is still outside")
         elif self.goes(step):
             return Stay("away", is_near=True, why=f"is gone by then ({step.node})")
-        elif step.takes_learner or stay.state == "away" or self.has_left(step):
-            stay = stay._replace(is_near=stay.state in ("there", "outside") and stay.behaviour not in STROLLING)
+        elif step.takes_learner or stay.state == "away" or self.has_left(step) or stay.state == "there" and step.node in ("Wait", "WalkCharacter"):
+            stay = stay._replace(is_near=stay.state in ("there", "outside"))
         if step.lets_learners_walk and stay.state == "leaving":
             stay = stay._replace(state="gone")
         if self.moves(step) and stay.state in ("there", "outside"):
@@ -125,7 +128,9 @@ class Person:
     def check_coming(self, step, stay):
         if not stay.is_near or step.node == "StartNpcSpawner":
             return
-        if stay.state in ("there", "outside"):
+        if stay.behaviour in STROLLING and stay.state in ("there", "outside"):
+            step.wrong(f"{self.name} still strolls about for who hasn't greeted them, and can't come twice. Let somebody else stroll.")
+        elif stay.state in ("there", "outside"):
             step.wrong(
                 f"{self.name} is there already, and can't come twice. TeleportCharacter puts somebody elsewhere, and WalkCharacter lets them walk."
             )

@@ -121,6 +121,8 @@ class Values:
         }[meaning]()
         if text not in known:
             hint = {"objective": f"no step adds the objective “{text}”, so this one waits for ever."}
+            if meaning == "chain" and " " in text:
+                hint = {"chain": f"the name of a chain is one word, here and in its heading, and not “{text}”."}
             step.wrong(hint.get(meaning, f"there is no {meaning} “{text}”.") + guess(text, known))
 
     def tag(self, step, name):
@@ -139,6 +141,8 @@ class Values:
         if read.left not in known:
             return step.wrong(f"there is no variable “{read.left}”." + guess(read.left, known))
         kind = known[read.left]
+        if read.right.startswith("="):
+            return step.wrong(f"write one “=”, not two: “${read.left} {read.right}”.")
         if read.sign:
             if not (found := nodes.operator(kind, read.sign)):
                 return step.wrong(f"“{read.sign}” can't be used with “{read.left}”, which is {nodes.WORDS[kind]}.")

@@ -80,6 +80,9 @@ MISTAKES = [
         "“>” can't be used with “currentlanguage”, which is a text",
     ),
     ("| 12 | Wait | Seconds=2 |", "| 12 | SetVariable | Variable=currentlanguage |", "“SetVariable” needs “Value=…”"),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | If | Condition=$currentlanguage == english; Then=RuthComes |", "write one “=”, not two"),
+    ("Name=RuthComes", "Name=Ruth comes", "the name of a chain is one word"),
+    ("| 12 | Wait | Seconds=2 |", "| 12 | Staff | Character=role-ruth; Location=Door |", "Ruth still strolls about for who hasn't greeted them"),
     (
         "| 12 | Wait | Seconds=2 |",
         "| 12 | If | Condition=currentlanguage = english; Then=RuthComes |",
