@@ -1,4 +1,5 @@
 """Plays a flow in all ways, to find out which talks, tasks and quizzes the best one has."""
+from chains import AT_ONCE
 from goals import Goals, described
 from offers import QUICK, lets_time_pass
 
@@ -12,20 +13,26 @@ class BestWay:
         """`worth` has what each of them is worth."""
         self.flow, self.goals, self.worth, self.known = flow, Goals(flow), worth, {}
         self.had = set()  # the talks of all ways
+        self.waiting = {flow.person(step.who) for step in flow.steps if step.offers}  # with a talk
         # What each chain begins with, and what follows each step, without those that change nothing here. Nobody misses tasks and quizzes
         # by taking their time.
         self.first, self.next, timed = {chain["id"]: () for chain in flow.chains}, {}, set()
         for step in reversed(flow.steps):
-            id = step.chain["id"]
+            id, leads_to = step.chain["id"], flow.behind([step])
             self.next[step] = self.first[id]
-            takes_time = step.lets_learners_walk or lets_time_pass(step, self.goals, QUICK)
-            has_part = step.talk or step.begins or step.node in ("AddObjective", "DestroyCharacter", "EndOfFlow") or self.goals.has_talks(step)
-            if has_part or takes_time and id in timed:
+            goes_round = step.node not in AT_ONCE and any(each.begins in flow.repeated for each in self.next[step])
+            takes_time = step.lets_learners_walk or lets_time_pass(step, self.goals, QUICK) or goes_round
+            if any(map(self.has_part, leads_to)) or takes_time and id in timed:
                 timed.add(id)
-            elif not step.earns:
+            elif not any(each.earns for each in leads_to):
                 continue
             self.first[id] = (step,)
         self.counting = {step.values.get("Identifier") for step in flow.steps if self.counts_talks(step)}
+
+    def has_part(self, step):
+        """Whether it matters for the talks when a step comes."""
+        takes_talk = step.node == "DestroyCharacter" and self.flow.person(step.who) in self.waiting
+        return takes_talk or step.talk or step.node in ("If", "AddObjective", "EndOfFlow") or self.goals.has_talks(step)
 
     @staticmethod
     def counts_talks(step):

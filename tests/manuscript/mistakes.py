@@ -494,6 +494,10 @@ GUESTS_MISTAKES = [
     ),
     ("to=Mia view=Face", "to=Mia", "the learner still sees Mia here, since line 1 has a view."),
 ]
+COME_AND_GO = (
+    "### Chain {0}\n\n| step | node | values |\n|---|---|---|\n| 1 | Guest | Character=role-{1}; Location=Street; AI=kernel-stroller |\n"
+    "| 2 | Wait | Seconds=40 |\n| 3 | DestroyCharacter | Character=@{1} |\n| 4 | Wait | Seconds=9 |\n| 5 | RaiseEvent | Name={0} |\n\n"
+)
 LATER = "| 5 | SetVariable | Variable=over; Value=$over + 1 |\n| 6 | If | Condition=$over = 2; Then=Home |\n\n"
 MACRO = "### Macro {}\n\n| step | node | values |\n|---|---|---|\n| 1 | {} |\n\n### Chain RuthComes"
 # What can be written as well.
@@ -530,6 +534,20 @@ INNOCENT = [
     ],
     [("ListenForMinigames=false; ListenForDialogues=true | |\n| 9 |", "ListenForMinigames=true; ListenForDialogues=false | |\n| 9 |")],
     [("| 11 | OnObjectiveCompleted |", "| 11 | OnObjectiveIncremented |")],
+    [  # a chain that is still to be written
+        ("| 1 | Guest | Character=role-ruth; Location=Street; AI=kernel-stroller | |\n", ""),
+        ("| 2 | WalkCharacter | Character=@ruth; Location=Bread; Speed=1.2 | |\n", ""),
+    ],
+    [  # people who come and go all the time, and somebody who walks to and fro
+        ("| 25 | OnObj", "| 28 | RaiseEvent | Name=Walks | |\n| 29 | RaiseEvent | Name=Petter | |\n| 30 | RaiseEvent | Name=Jonas | |\n| 25 | OnObj"),
+        (
+            "### Chain RuthComes",
+            "### Chain Walks\n\n| step | node | values |\n|---|---|---|\n| 1 | WalkCharacter | Character=@grace; Location=Bread |\n"
+            "| 2 | WalkCharacter | Character=@grace; Location=Fridge |\n| 3 | RaiseEvent | Name=Walks |\n\n"
+            + "".join(COME_AND_GO.format(name, name.lower()) for name in ("Petter", "Jonas"))
+            + "### Chain RuthComes",
+        ),
+    ],
     [  # of two talks side by side, the later one leads on
         (
             "| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 26 | Offer | Character=@mia; Dialogue=D63 | |\n"
