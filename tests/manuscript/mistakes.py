@@ -949,8 +949,8 @@ class Mistakes(unittest.TestCase):
     def test_the_best_way_has_the_quizzes_and_tasks_that_come_on_it(self):
         """Also the talks of quizzes, and nothing that is only for those who made a mistake."""
 
-        def most(then, chain):
-            text = LUNCH.replace("- minutes: 2", "- minutes: 2\n- max: 1") + TEA
+        def most(then, chain, tea=TEA):
+            text = LUNCH.replace("- minutes: 2", "- minutes: 2\n- max: 1") + tea
             text = text.replace("| 13 | EndOfFlow | | |\n", f"{then}| 13 | EndOfFlow | | |\n")
             self.problems(text.replace("| Dialog.Rude | | |", "| Dialog.Rude | | addplayertag:rude |").replace("### Chain RuthComes", chain))
             return int(re.search(r"Write “- max: (\d+)”", str(self.reader.problems))[1])
@@ -961,6 +961,9 @@ class Mistakes(unittest.TestCase):
         learns = f"### Chain Learns\n\n| step | node | values |\n|---|---|---|\n| 1 | {plays} |\n| 2 | EndOfFlow | |\n\n### Chain RuthComes"
         for tag, points in (("rude", 125), ("miaeats", 135)):
             self.assertEqual(most(f"| 14 | If | Condition=playertag={tag}; Then=Learns | |\n", learns), points)
+        talk = TEA[TEA.index("\n## Dialogue") :].replace("light:warm", "").replace("Dialog.Friendly", "Service.Quick")
+        learns = learns.replace(plays, "PlayDialogue | Dialogue=D62; Character=@mia")
+        self.assertEqual(most("| 14 | If | Condition=playertag=rude; Then=Learns | |\n", learns, talk), 125, "a mistake never pays")
 
     def test_a_talk_whose_best_answers_can_be_seen_from_afar_is_named(self):
         def said(*answers):
