@@ -342,6 +342,14 @@ TEST_F(ResourceProviderTest, WhatWasPublishedTogetherIsReadTogetherWheneverTheMa
     User::Initialize(server.SignIn("kari"));
     EXPECT_TRUE(Completes(OnLoggedIn));
     EXPECT_EQ(read, (Texts{{"First", "the newest"}, {"extra", "the newest"}, {"Later", "the newest"}}));
+
+    Start();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    publish("the last");
+    HurryUntil([] { return false; }, 6); // somebody looks for their password
+    User::Initialize(server.SignIn("kari"));
+    EXPECT_TRUE(Completes(OnLoggedIn));
+    EXPECT_EQ(read, (Texts{{"First", "the last"}, {"extra", "the last"}, {"Later", "the last"}}));
 }
 
 /// As after a first start that was broken off.

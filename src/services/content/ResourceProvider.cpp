@@ -218,12 +218,14 @@ Promise<> Soon(const Promise<>& asked) {
         [asked, end = Clock::RealTime() + patience] { return !asked.IsPending() || Clock::RealTime() > end; });
 }
 
-/// Before it is tried again, and before the first sign-in that reached the backend after a start without a network.
+/// Before it is tried again, and before the documents of a sign-in: the start may have had no network, and much can be
+/// published while somebody looks for a password.
 Promise<> AskWhatThereIs(AccessMoment moment) {
     if (std::exchange(Get(moment).isRetried, false)) return VersionHandler::Refresh();
-    const bool isKnown = moment != AccessMoment::OnLoggedIn || VersionHandler::HasServerVersions();
-    if (isKnown || User::OfflineUser::IsInUse()) return Promise<>::Resolved();
-    return ResourceProvider::IsOnDevice(moment) ? Soon(VersionHandler::Refresh()) : VersionHandler::Refresh();
+    if (moment != AccessMoment::OnLoggedIn || User::OfflineUser::IsInUse()) return Promise<>::Resolved();
+    const bool canDoWithout = VersionHandler::HasServerVersions() || ResourceProvider::IsOnDevice(moment);
+    const Promise<> asked = VersionHandler::Refresh(VersionHandler::Manifest::Incomplete);
+    return canDoWithout ? Soon(asked) : asked;
 }
 
 /// The server's manifest has come since the documents were asked for: late, or with the network.
