@@ -72,8 +72,8 @@ Ref<ErrorNotification> AwaitedServers::CreateErrorMissingContent(const std::stri
 }
 
 /// Changes with all that comes.
-static std::pair<int, int> WhatIsMissing() {
-    return {VersionHandler::CurrentDownloadPercent(),
+static std::tuple<bool, int, int> WhatIsMissing() {
+    return {!Texts::IsReady(), VersionHandler::CurrentDownloadPercent(),
             ResourceProvider::CountPendingDependencies(AccessMoment::OnLoggedIn)};
 }
 
