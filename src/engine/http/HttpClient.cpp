@@ -171,6 +171,7 @@ void Transfer::Begin() {
     lastLook = Clock::RealTime();
     hasAnswered = false;
     unpacking = nullptr;
+    isUnpacked = false;
     auto& settings = request->settings;
     set(CURLOPT_ERRORBUFFER, detail);
     set(CURLOPT_HEADERDATA, this);
