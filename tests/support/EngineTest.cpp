@@ -8,6 +8,7 @@
 
 #include "engine/device/Device.h"
 #include "engine/files/Files.h"
+#include "engine/math/Random.h"
 #include "engine/scene/SceneReader.h"
 #include "support/DemoServer.h"
 
@@ -71,6 +72,7 @@ EngineTest::~EngineTest() {
 void EngineTest::Restart() {
     EndEngine();
     engine = std::make_unique<Engine>();
+    Random::Seed(GTEST_FLAG_GET(random_seed));
     Files::SetDataFolder(DataFolder());
     Device::SetNetworkReachable(true);
 }

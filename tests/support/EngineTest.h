@@ -25,7 +25,8 @@ public:
 };
 
 /// A fresh engine for each test, with an empty data folder and the log to read. A warning or error that the test didn't
-/// take from it fails the test. Only what tells of a server that the test has ended may come at any time.
+/// take from it fails the test. Only what tells of a server that the test has ended may come at any time. Chance is the
+/// same in each run; GTEST_RANDOM_SEED=7 in the environment tries another.
 class EngineTest : public testing::Test {
 protected:
     EngineTest();

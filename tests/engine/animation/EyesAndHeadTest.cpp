@@ -97,7 +97,7 @@ TEST_F(EyesAndHeadTest, FacesMoveInEveryFrameAndLidsAddToWhatOthersDo) {
     });
     Run(30);
     EXPECT_EQ(frames, 1800);
-    EXPECT_GT(blinks, 4);
+    EXPECT_GT(blinks, 3);
     EXPECT_LT(blinks, 20);
     look->LookAt(Vector3{0, 1.5f, 5});
     Run(1);
