@@ -75,11 +75,12 @@ TEST_F(FloatingTextTest, ALossGoesBeforeItSinksOntoTheNextText) {
     };
     say("Loss", -5, 150);
     say("Next", 5, 90);
-    auto isNext = [&] { return Shown().size() == 1 && Shown()[0]->GetText().find("Next") != std::string::npos; };
-    ASSERT_TRUE(RunUntil([&] {
-        EXPECT_LE(Shown().size(), 1u);
-        return isNext();
-    }));
+    for (int frame = 0; frame < 600; frame++) {
+        Step();
+        ASSERT_EQ(Shown().size(), 1u);
+        if (Shown()[0]->GetText().find("Next") != std::string::npos) return;
+    }
+    FAIL() << "the next text never came";
 }
 
 TEST_F(FloatingTextTest, ALossSinksInItsColour) {
