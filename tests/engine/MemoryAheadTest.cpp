@@ -16,7 +16,15 @@ static long Faults() {
 
 TEST(MemoryAheadTest, AFrameThatSuddenlyNeedsMuchHasIt) {
     if (!mallopt(M_TOP_PAD, 128 << 10)) GTEST_SKIP() << "This allocator keeps nothing ready.";
-    while (!MemoryAhead::Keep()) std::this_thread::yield();
+    auto keep = [] {
+        while (!MemoryAhead::Keep()) std::this_thread::yield();
+    };
+    keep();
+    {
+        std::vector<std::vector<char>> world(4, std::vector<char>(MemoryAhead::Size));
+        keep();
+    } // it has gone, and its memory with it
+    keep();
     const long before = Faults();
     std::vector<char> much(MemoryAhead::Size - 4096, 1);
     constexpr long pages = MemoryAhead::Size / 4096;

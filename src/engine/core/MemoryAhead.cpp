@@ -52,9 +52,9 @@ bool MemoryAhead::Keep() {
     if (!canKeep) return true;
     if (part.isOpen) return false;
     if (!taken) {
+        end = std::min(end, static_cast<char*>(sbrk(0))); // the heap can shrink
         taken = static_cast<char*>(std::malloc(Size));
         if (!taken) return true;
-        end = std::min(end, static_cast<char*>(sbrk(0))); // the heap can shrink
         if (taken + Size > end) {
             char* const first = std::max(taken, end);
             end = taken + Size;
