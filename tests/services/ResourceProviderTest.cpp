@@ -343,6 +343,7 @@ TEST_F(ResourceProviderTest, WhatWasPublishedTogetherIsReadTogetherWheneverTheMa
     EXPECT_TRUE(Completes(OnLoggedIn));
     EXPECT_EQ(read, (Texts{{"First", "the newest"}, {"extra", "the newest"}, {"Later", "the newest"}}));
 
+    publish("the last but one");
     Start();
     EXPECT_TRUE(Completes(BeforeLogin));
     publish("the last");
@@ -382,15 +383,24 @@ TEST_F(ResourceProviderTest, ASilentServerKeepsNobodyWaitingWhoHasAllDocuments) 
     Start();
     User::Initialize(server.SignIn("kari"));
     EXPECT_TRUE(Completes(OnLoggedIn));
+    auto signsInWithin = [&](double seconds) {
+        User::Initialize(server.SignIn("kari"));
+        EXPECT_TRUE(RunUntil(&User::IsLoggedIn));
+        auto content = ResourceProvider::WhenCompleted(OnLoggedIn);
+        return HurryUntil([&] { return content.IsResolved(); }, seconds) && read["Later"] == "3";
+    };
+    Start();
+    EXPECT_TRUE(Completes(BeforeLogin));
+    HurryUntil([] { return false; }, 6); // somebody looks for their password
+    server.Fail({.path = "/content/*", .silent = true});
+    EXPECT_TRUE(signsInWithin(1));
+
+    server.Heal();
     server.Fail({.method = "HEAD", .path = "*/Versions.xml", .status = 500});
     server.Fail({.path = "/content/*", .silent = true});
     Start();
     EXPECT_TRUE(Completes(BeforeLogin));
-    User::Initialize(server.SignIn("kari"));
-    EXPECT_TRUE(RunUntil(&User::IsLoggedIn));
-    auto content = ResourceProvider::WhenCompleted(OnLoggedIn);
-    EXPECT_TRUE(HurryUntil([&] { return content.IsResolved(); }, 4));
-    EXPECT_EQ(read["Later"], "3");
+    EXPECT_TRUE(signsInWithin(4));
     LogsOnly({"Resource '", "VersionHandler ~ Operating with no '", "CheckContentService"});
 }
 

@@ -218,11 +218,19 @@ Promise<> Soon(const Promise<>& asked) {
         [asked, end = Clock::RealTime() + patience] { return !asked.IsPending() || Clock::RealTime() > end; });
 }
 
-/// Before it is tried again, and before the documents of a sign-in: the start may have had no network, and much can be
-/// published while somebody looks for a password.
+/// What the device has goes together, also when something was published since the start.
+bool IsUpToDate(AccessMoment moment) {
+    return VersionHandler::HasServerVersions() && std::ranges::none_of(DeliveriesOf(moment), [](auto& delivery) {
+               return VersionHandler::ShouldDownloadResource(delivery->dependency.resourceName);
+           });
+}
+
+/// Before it is tried again, and before the documents of a sign-in are fetched: the start may have had no network, and
+/// much can be published while somebody looks for a password.
 Promise<> AskWhatThereIs(AccessMoment moment) {
     if (std::exchange(Get(moment).isRetried, false)) return VersionHandler::Refresh();
-    if (moment != AccessMoment::OnLoggedIn || User::OfflineUser::IsInUse()) return Promise<>::Resolved();
+    const bool isSignIn = moment == AccessMoment::OnLoggedIn && !User::OfflineUser::IsInUse();
+    if (!isSignIn || IsUpToDate(moment)) return Promise<>::Resolved();
     const bool canDoWithout = VersionHandler::HasServerVersions() || ResourceProvider::IsOnDevice(moment);
     const Promise<> asked = VersionHandler::Refresh(VersionHandler::Manifest::Incomplete);
     return canDoWithout ? Soon(asked) : asked;
