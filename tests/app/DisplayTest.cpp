@@ -177,7 +177,7 @@ TEST_F(DisplayTest, AFlowThatLeadsNowhereLeadsBackToTheMenu) {
     ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && !LoadingScreen::IsShown(); }));
     Run(1);
     Look();
-    EXPECT_EQ(Scenes::FindActive<PopupPanel>()->Content(), "Something went wrong. Please try again.");
+    EXPECT_THAT(Scenes::FindActive<PopupPanel>()->Content(), testing::HasSubstr("close the app and open it again"));
     EXPECT_THAT(TakeLog(), testing::Contains(testing::HasSubstr("has failed")));
 }
 
@@ -190,7 +190,7 @@ TEST_F(DisplayTest, AFlowThatFailsMidwayLeadsBackToTheMenu) {
     ASSERT_TRUE(RunUntil([] { return Frame() == "Scenario"; }));
     ASSERT_TRUE(RunUntil([] { return Frame() == "MainMenu" && !LoadingScreen::IsShown(); }));
     Run(1);
-    EXPECT_EQ(Scenes::FindActive<PopupPanel>()->Content(), "Something went wrong. Please try again.");
+    EXPECT_THAT(Scenes::FindActive<PopupPanel>()->Content(), testing::HasSubstr("close the app and open it again"));
     LogsOnly({"The scenario intro ends, since its flow has failed."});
 }
 

@@ -151,11 +151,11 @@ Promise<> FlowModule::Prepare() const {
     });
 }
 
-void FlowModule::GiveUp(const std::string& problem, const char* message) {
+void FlowModule::GiveUp(const std::string& problem) {
     Console::Error(problem);
     StopFlow();
     ModuleManager::ExitToMainMenu(false, 0); // what was earned by then stays
-    Popup::ShowMessage({}, Texts::Get(message));
+    Popup::ShowMessage({}, Texts::Get("login_error_missing_resources"));
 }
 
 void FlowModule::Update() {
@@ -262,8 +262,7 @@ void ModuleManager::StartCurrentModule() {
         module, [module] { BeginRun(module); },
         [module](const std::exception_ptr& problem) {
             Console::Exception(problem);
-            module->GiveUp("Somebody of the scenario " + module->Scenario()->scenarioToken + " can't be had.",
-                           "login_error_missing_resources");
+            module->GiveUp("Somebody of the scenario " + module->Scenario()->scenarioToken + " can't be had.");
         });
 }
 

@@ -32,8 +32,8 @@ public:
     void Play();
     /// The flow does nothing more.
     void End();
-    /// To the menu, since the run can't go on. Tells the learner so, in the words of a token.
-    void GiveUp(const std::string& problem, const char* message = "error_generic");
+    /// To the menu, since the run can't go on. Tells the learner what helps.
+    void GiveUp(const std::string& problem);
     /// That of its first step that is one; none when it was not delivered.
     static Ref<Flow> TryGetFlow(const merivo::Scenario& scenario);
     /// Of the one that runs.

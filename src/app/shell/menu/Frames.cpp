@@ -252,8 +252,7 @@ void ScenarioStoryboard::Enter() {
             [run](const std::exception_ptr& problem) {
                 Console::Exception(problem);
                 if (run && ModuleManager::CurrentModule() == run)
-                    run->GiveUp("The place of the scenario " + run->Scenario()->scenarioToken + " can't be had.",
-                                "login_error_missing_resources");
+                    run->GiveUp("The place of the scenario " + run->Scenario()->scenarioToken + " can't be had.");
             });
 }
 
