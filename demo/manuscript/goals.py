@@ -216,7 +216,7 @@ class Goals:
         waited = self.waited(step, before)
         if not waited and self.waited(step, flow.steps):
             step.wrong(f"the objective “{awaited}” is added only after this step, so this one waits for ever.")
-        if self.is_idle(step) and any(waits_for(each, awaited) and self.flow.leads(each, step) for each in before):
+        if self.is_idle(step) and any(waits_for(each, awaited) and step.follows(each) for each in before):
             step.wrong(f"“{awaited}” is reached by then, so that nothing waits here. Which goal is meant?")
         for goal in waited if step.node == "OnObjectiveCompleted" else ():
             name, listens, count = described(goal)

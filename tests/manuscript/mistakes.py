@@ -534,6 +534,11 @@ INNOCENT = [
     ],
     [("ListenForMinigames=false; ListenForDialogues=true | |\n| 9 |", "ListenForMinigames=true; ListenForDialogues=false | |\n| 9 |")],
     [("| 11 | OnObjectiveCompleted |", "| 11 | OnObjectiveIncremented |")],
+    [  # what another chain waits for is reached by then
+        ("| 10 | RaiseEvent | Name=RuthComes | |\n", ""),
+        ("| 12 | Wait |", "| 28 | RaiseEvent | Name=RuthComes | |\n| 12 | Wait |"),
+        ("| 1 | Guest | Character=role-ruth;", "| 3 | OnObjectiveCompleted | Identifier=mia | |\n| 1 | Guest | Character=role-ruth;"),
+    ],
     [  # a chain that is still to be written
         ("| 1 | Guest | Character=role-ruth; Location=Street; AI=kernel-stroller | |\n", ""),
         ("| 2 | WalkCharacter | Character=@ruth; Location=Bread; Speed=1.2 | |\n", ""),
