@@ -257,8 +257,14 @@ def learners_have_had_what_waits(flow):
         if not found:
             onward.wrong(passing_by(onward, end, asking, flow, goals))
         elif (goal := found[0]).values.get("CompletionCount") == "1":  # as it is copied from somewhere else
-            text = f"one of {found[1]} talks is enough for “{goal.values.get('Identifier')}”. Who should have all needs CompletionCount={found[1]}."
-            wrong(goal.chain, goal.row, text, doubts)
+            name, talk = goal.values.get("Identifier"), asking[0].talk
+            remedy = (
+                f"all needs CompletionCount={found[1]}."
+                if len(asking) > 1
+                # The others were left over before.
+                else f"{talk} needs “WaitForDialogueEnd | Dialogue={talk}” in place of “OnObjectiveCompleted | Identifier={name}”."
+            )
+            wrong(goal.chain, goal.row, f"one of {found[1]} talks is enough for “{name}”. Who should have {remedy}", doubts)
 
 
 def passing_by(onward, end, asking, flow, goals):

@@ -818,6 +818,16 @@ class Mistakes(unittest.TestCase):
             "one of 2 talks is enough for “ken”. Who should have all needs CompletionCount=2.", [said for _, _, said in self.reader.problems]
         )
 
+        grace = "| 22 | Staff | Character=role-grace; Location=Welcome | |\n"
+        text = WITH_GUESTS.replace(grace, "").replace("| 11 | OnObj", grace + "| 28 | Offer | Character=@grace; Dialogue=D64 | |\n| 11 | OnObj")
+        self.assertEqual(self.problems(text + "\n## " + THEIR_TALKS.split("\n## ")[1].replace("62 Ken", "64 Grace").replace("Ken", "Grace")), [])
+        self.assertIn(
+            "one of 3 talks is enough for “ken”. Who should have D62 needs “WaitForDialogueEnd | Dialogue=D62” "
+            "in place of “OnObjectiveCompleted | Identifier=ken”.",
+            [said for _, _, said in self.reader.doubts],
+            "Grace may be left over",
+        )
+
     def test_a_scenario_can_have_many_forks(self):
         """Each doubles the ways through it, so that nobody can follow them one by one."""
         chain = "### Chain {}\n\n| step | node | values |\n|---|---|---|\n"
