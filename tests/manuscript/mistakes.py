@@ -492,6 +492,14 @@ GUESTS_MISTAKES = [
         "the scenario ends before the learner can have D63",
         "| 13 | EndOfFlow",
     ),
+    (  # one step towards a goal isn't all of it
+        "| 24 | Offer | Character=@ken; Dialogue=D62 | |\n| 25 | OnObjectiveCompleted | Identifier=ken | |\n"
+        "| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | WaitForDialogueEnd | Dialogue=D63 |",
+        f"| 28 | AddObjective | Identifier=both; {COUNTING.replace('1', '2')} | |\n| 24 | Offer | Character=@ken; Dialogue=D62 | |\n"
+        "| 26 | Offer | Character=@mia; Dialogue=D63 | |\n| 27 | OnObjectiveIncremented | Identifier=both |",
+        "and then the scenario ends. A step “OnObjectiveCompleted | Identifier=both” must come before this one.",
+        "| 27 |",
+    ),
     ("to=Mia view=Face", "to=Mia", "the learner still sees Mia here, since line 1 has a view."),
 ]
 COME_AND_GO = (
@@ -608,6 +616,19 @@ INNOCENT = [
     [
         ("| 26 | Offer | Character=@mia; Dialogue=D63 |", "| 26 | RaiseEvent | Name=All |"),
         ("### Chain RuthComes", ALL_TALK + "\n\n### Chain RuthComes"),
+    ],
+    [  # who has sent somebody away is led past their next talk
+        ("walkto:Mia,Bread", "despawn:Mia addplayertag:gone"),
+        ("| 26 | Offer |", "| 28 | If | Condition=playertag=gone; Then=Home | |\n| 26 | Offer |"),
+        ("### Chain RuthComes", "### Chain Home\n\n| step | node | values |\n|---|---|---|\n| 1 | EndOfFlow | |\n\n### Chain RuthComes"),
+        ("- start: 1 2", "- start: 2"),
+        ("| 1 | Mia | I ate! | Jeg har spist! | 3 | | to=you view=Face | | playertag=miaeats |\n", ""),
+        ("to=you view=Face | | playertag!=miaeats |", "to=you view=Face | | |"),
+    ],
+    [  # who has had the second talk has had the first one, too
+        (f"| 21 | AddObjective | Identifier=ken; {COUNTING} | |\n", ""),
+        ("| 25 | OnObjectiveCompleted | Identifier=ken | |\n| 26 | Offer | Character=@mia; Dialogue=D63 |", "| 26 | RaiseEvent | Name=All |"),
+        ("### Chain RuthComes", ALL_TALK.replace("| 1 |", "| 1 | WaitForDialogueEnd | Dialogue=D62 |\n| 2 |") + "\n\n### Chain RuthComes"),
     ],
     [("| 25 | OnObjectiveCompleted | Identifier=ken |", "| 25 | WaitForDialogueEnd | Dialogue=D62 |")],
     [("Guest | Character=role-ken; Location=Fruit; AI=kernel-guest", "Staff | Character=role-ken; Location=Fruit"), ("Mia Grace", "Mia Grace Ken")],
