@@ -220,6 +220,8 @@ class Goals:
             step.wrong(f"“{awaited}” is reached by then, so that nothing waits here. Which goal is meant?")
         for goal in waited if step.node == "OnObjectiveCompleted" else ():
             name, listens, count = described(goal)
+            # Who doesn't have the goal goes on at once.
+            is_for_all = flow.fewest(step, [goal]) and step.chain["id"] not in flow.repeated
             if self.cleared(name, listens):
                 if not any(each.values.get("TaskIdentifier") == name for each in before):
                     step.wrong(f"“{name}” is put there only after this step (StartSpawner), so this one waits for ever.")
@@ -248,7 +250,7 @@ class Goals:
                 elif self.most(goal, [each for each in before if each not in early]) < count:
                     talk, waiting = early[0].talk, self.free_before(goal, early).row["step"]
                     goal.wrong(f"learners can have {talk} while step {waiting} waits, and then never reach this goal. It must come before that step.")
-                elif (few := flow.fewest(step, self.talks(goal, before))) < count and not any(map(self.has_talks, before)):
+                elif is_for_all and (few := flow.fewest(step, self.talks(goal, before))) < count and not any(map(self.has_talks, before)):
                     step.wrong(f"“{name}” counts to {count}, but some learners have only {few} by then (If), and would wait here for ever.")
 
 

@@ -508,6 +508,8 @@ COME_AND_GO = (
 )
 LATER = "| 5 | SetVariable | Variable=over; Value=$over + 1 |\n| 6 | If | Condition=$over = 2; Then=Home |\n\n"
 MACRO = "### Macro {}\n\n| step | node | values |\n|---|---|---|\n| 1 | {} |\n\n### Chain RuthComes"
+CHAIN = "### Chain {}\n\n| step | node | values | note |\n|---|---|---|---|\n"
+KEN_COMES, GRACE_COMES = GUESTS[: GUESTS.index("| 25 |")], "| 22 | Staff | Character=role-grace; Location=Welcome | |\n"
 # What can be written as well.
 INNOCENT = [
     [
@@ -616,6 +618,14 @@ INNOCENT = [
     [
         ("| 26 | Offer | Character=@mia; Dialogue=D63 |", "| 26 | RaiseEvent | Name=All |"),
         ("### Chain RuthComes", ALL_TALK + "\n\n### Chain RuthComes"),
+    ],
+    [  # only some have a goal, for which others don't wait
+        (KEN_COMES, "| 28 | If | Condition=playertag=miaeats; Then=Ken | |\n| 29 | RaiseEvent | Name=Rest | |\n\n" + CHAIN.format("Rest")),
+        ("| 26 | Offer |", GRACE_COMES + "| 26 | Offer |"),
+        (
+            "### Chain RuthComes",
+            CHAIN.format("Ken") + KEN_COMES.replace(GRACE_COMES, "") + "| 22 | RaiseEvent | Name=Rest | |\n\n### Chain RuthComes",
+        ),
     ],
     [  # who has sent somebody away is led past their next talk
         ("walkto:Mia,Bread", "despawn:Mia addplayertag:gone"),
@@ -839,8 +849,9 @@ class Mistakes(unittest.TestCase):
             "one of 2 talks is enough for “ken”. Who should have all needs CompletionCount=2.", [said for _, _, said in self.reader.problems]
         )
 
-        grace = "| 22 | Staff | Character=role-grace; Location=Welcome | |\n"
-        text = WITH_GUESTS.replace(grace, "").replace("| 11 | OnObj", grace + "| 28 | Offer | Character=@grace; Dialogue=D64 | |\n| 11 | OnObj")
+        text = WITH_GUESTS.replace(GRACE_COMES, "").replace(
+            "| 11 | OnObj", GRACE_COMES + "| 28 | Offer | Character=@grace; Dialogue=D64 | |\n| 11 | OnObj"
+        )
         self.assertEqual(self.problems(text + "\n## " + THEIR_TALKS.split("\n## ")[1].replace("62 Ken", "64 Grace").replace("Ken", "Grace")), [])
         self.assertIn(
             "one of 3 talks is enough for “ken”. Who should have D62 needs “WaitForDialogueEnd | Dialogue=D62” "
