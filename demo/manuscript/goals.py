@@ -223,8 +223,11 @@ class Goals:
             # Who doesn't have the goal goes on at once.
             is_for_all = flow.fewest(step, [goal]) and step.chain["id"] not in flow.repeated
             if self.cleared(name, listens):
-                if not any(each.values.get("TaskIdentifier") == name for each in before):
+                put = [each for each in before if each.values.get("TaskIdentifier") == name]
+                if not put:
                     step.wrong(f"“{name}” is put there only after this step (StartSpawner), so this one waits for ever.")
+                elif is_for_all and not flow.fewest(step, put):
+                    step.wrong(f"“{name}” is put there only for some (If), and everybody else would wait here for ever.")
                 taken = [each for each in before if takes_away(each, name) and self.is_open(goal, each)]
                 if taken := next((each for each in taken if flow.leads(each, step, lambda later: later.values.get("TaskIdentifier") == name)), None):
                     step.wrong(

@@ -45,6 +45,17 @@ MISTAKES = [
     ),
     ("| 12 | Wait | Seconds=2 |", "| 12 | OnObjectiveIncremented | Identifier=mia |", "“mia” is reached by then, so that nothing waits here"),
     ("| Identifier=mia |", "| Identifier=mai |", "no step adds the objective “mai”, so this one waits for ever"),
+    (  # what only some have to do is waited for by all
+        "| 7 | StartSpawner | TaskIdentifier=lunch-box; SpawnAllAtStart=true; MaxTaskCount=0; OnClickedScoreDefinition=Floor.Tidy | |",
+        "| 7 | If | Condition=$currentlanguage = english; Then=Box | |\n| 14 | RaiseEvent | Name=Lunch | |\n\n"
+        "### Chain Box\n\n| step | node | values |\n|---|---|---|\n"
+        "| 1 | StartSpawner | TaskIdentifier=lunch-box; SpawnAllAtStart=true; MaxTaskCount=0; OnClickedScoreDefinition=Floor.Tidy |\n"
+        "| 2 | RaiseEvent | Name=Lunch |\n\n### Chain Lunch\n\n| step | node | values | note |\n|---|---|---|---|\n"
+        "| 20 | AddObjective | Identifier=lunch-box; Text=goal_lunch; CompletionCount=1; ListenForMinigames=false; ListenForDialogues=false | |\n"
+        "| 21 | OnObjectiveCompleted | Identifier=lunch-box | |",
+        "“lunch-box” is put there only for some (If), and everybody else would wait here for ever",
+        "| 21 |",
+    ),
     ("| 13 | EndOfFlow | | |\n", "", "the scenario would never end", "### Chain start"),
     ("| 4 | HideLoadingScreen | | |\n", "", "nobody would see anything", "### Chain start"),
     ("### Chain start", "### Chain begin", "the flow is missing", "# Scenario lunch"),
