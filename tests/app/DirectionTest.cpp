@@ -68,6 +68,25 @@ TEST_F(DirectionTest, TheDialogueWaitsForThePlayersWalk) {
     EXPECT_NEAR(player->Host().Forward().z, 1, 0.01) << "as the place says, and not back at the clerk";
 }
 
+TEST_F(DirectionTest, WhoTalkedFromFarAwaySeesMoreThanAShelf) {
+    Load(Text(1, "Talk", Npc(1, "Hello")));
+    auto lookAfterTalk = [&] {
+        player->Host().SetPosition({-5, 0, 0});
+        player->Host().SetRotation(Quaternion());
+        Run(0.2);
+        EXPECT_TRUE(Start("Talk"));
+        Run(0.2);
+        DialogManager::Instance()->EndDialog();
+        return player->Host().Forward().x;
+    };
+    scene.Load(R"({"name": "Counter", "position": [-1, 0.5, 0], "components": [{
+        "type": "BoxCollider", "size": [0.6, 1, 4]}]})");
+    EXPECT_NEAR(lookAfterTalk(), 1, 0.01) << "at the clerk behind the counter";
+    scene.Load(R"({"name": "Shelf", "position": [-4, 0.7, 0], "components": [{
+        "type": "BoxCollider", "size": [0.6, 1.4, 4]}]})");
+    EXPECT_LT(lookAfterTalk(), 0.7f) << "the clerk's face is above it";
+}
+
 TEST_F(DirectionTest, OnlyWhoCantGetThereIsPutThere) {
     scene.Load(R"({"name": "Far", "position": [14, 0, 14], "components": ["Location"]})");
     scene.Load(R"({"name": "Roof", "position": [20, 5, 0], "components": ["Location"]})");

@@ -141,10 +141,14 @@ static void LookAfter(const Character& partner, bool wasSent) {
     auto& player = Player::Instance();
     auto eyes = player ? player->Host().FindBelow<PlayerGaze>() : nullptr;
     if (!eyes || !partner.Head()) return;
-    const Vector3 face = partner.Head()->Position();
+    const Vector3 place = eyes->Host().Position(), face = partner.Head()->Position();
     constexpr float Together = 3;
-    if (wasSent && Distance(eyes->Host().Position(), face) > Together) return eyes->Rest();
-    if (!Physics::CanSee(eyes->Host().Position(), face, partner.Host())) return eyes->TakeBestView();
+    const bool isFar = Distance(place, face) > Together;
+    if (wasSent && isFar) return eyes->Rest();
+    // From an aisle, the shelf right before them would fill the picture below a face that looks over it.
+    const Vector3 ahead = place + (face - place).Normalized() - Vector3{0, 0.4f, 0};
+    const bool isBeforeShelf = isFar && !Physics::CanSee(place, ahead, partner.Host());
+    if (isBeforeShelf || !Physics::CanSee(place, face, partner.Host())) return eyes->TakeBestView();
     PlayerExtensions::Face(player, face);
     eyes->Rest();
 }
